@@ -86,7 +86,7 @@ export function BatchList({ batches, onUndone }: BatchListProps) {
   const [chosen, setChosen] = useState<ImportBatch | null>(null);
   const columns = useMemo(() => {
     const download = ({ kind, problems = [] }: ImportBatch) =>
-      exportProblems({ kind, errors: problems, warnings: [] }).catch((error) => {
+      exportProblems({ kind, errors: problems }).catch((error) => {
         toast(messageOf(error), "error");
       });
     return batchColumns(batches, setChosen, download);

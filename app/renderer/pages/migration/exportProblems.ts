@@ -6,13 +6,14 @@ import type { ImportPreview } from "../../documents/imports/migration/preview";
 export const exportProblems = ({
   kind,
   errors,
-  warnings,
-}: Pick<ImportPreview, "kind" | "errors" | "warnings">): Promise<boolean> =>
+  warnings = [],
+  details = [],
+}: Pick<ImportPreview, "kind" | "errors"> & Partial<ImportPreview>): Promise<boolean> =>
   exportWorkbook(
     [
       {
         name: "导入问题",
-        rows: [["问题"], ...[...errors, ...warnings].map((text) => [text])],
+        rows: [["问题"], ...[...errors, ...warnings, ...details].map((text) => [text])],
         headerRows: [0],
         widths: [80],
       },

@@ -1552,7 +1552,7 @@ test("orders without a number come in again only from another file: two equal on
   const again = await sheet(longer, first.orders, "二店.xlsx");
   expect(first.warnings).toEqual([expect.stringContaining("1 张单据没有填日期，会记在今天（2026-01-10）")]);
   expect(again.stats).toMatchObject({ created: 5, skipped: 0 });
-  expect(again.warnings).toHaveLength(5);
+  expect([...again.warnings, ...again.details]).toHaveLength(5);
   expect(again.warnings[0]).toContain("3 张单据（合计 68.00 元）");
 });
 
@@ -1596,7 +1596,7 @@ test("of a book that went on, only the new orders come in where that is wanted",
   });
   expect(again.orders.map(({ items }) => items[0]?.name)).toEqual(["名片", "奖状"]);
   expect(again.stats).toMatchObject({ skipped: 3, failed: 0 });
-  expect(again.warnings).toContain("第 4 行：「蓝天」的还款 200.00 元账上已有，已跳过");
+  expect(again.details).toContain("第 4 行：「蓝天」的还款 200.00 元账上已有，已跳过");
   expect(again.repayments).toMatchObject([{ orderId: orders[0]?.id, payment: { amount: 60, date: "2026-01-06" } }]);
   expect(again.warnings[0]).toContain(
     "1 张跳过的单据，表里写着收了钱，账上还欠着，请到「账目单据」登记收款：蓝天 2025-12-01 40.00 元",
@@ -1624,8 +1624,8 @@ test("an order without a number is warned of where the same goods were written d
     ...text.split(" "),
     30,
   ]);
-  const { warnings, stats } = await previewOf("orders", "日期 客户 品名 金额", rows, { orders: [typed] });
-  expect(warnings.filter((warning) => warning.includes("账上已有"))).toEqual([
+  const { warnings, details, stats } = await previewOf("orders", "日期 客户 品名 金额", rows, { orders: [typed] });
+  expect([...warnings, ...details].filter((text) => text.includes("账上已有"))).toEqual([
     expect.stringContaining("1 张单据（合计 30.00 元）可能账上已有"),
     "第 2 行：没有单号，账上已有日期 / 客户 / 金额 / 品名都相同的单据，仍会写入",
   ]);

@@ -53,7 +53,7 @@ import { RETURNED, SOLD, SPENT, watchUnreadMoney } from "./unreadMoney";
 
 /** Orders of another program: each row is a line of one. */
 export const parseOrders: RowParser = function* (build) {
-  const { preview, context, mapping, today, headOf, fail, skip, warn } = build;
+  const { preview, context, mapping, today, headOf, fail, skip, leaveOut, warn } = build;
   const codes = createUniqueCodes(context.orders.map(({ code }) => code));
   const gaps = noGaps();
   // What was agreed with a customer is no sale. Only a name may tell of one where nothing else does.
@@ -137,7 +137,7 @@ export const parseOrders: RowParser = function* (build) {
     const backKey = isReturn ? undefined : findBroughtBack(build, rows);
     if (backKey) {
       const said = `「${headOf(backKey)}」写的「${textIn(rows, backKey)}」`;
-      skip(first, `${said}，已跳过`);
+      leaveOut(first, `${said}，已跳过`);
       gaps.broughtBack.push({ said, sum: sumMoney(rows, costOf) || (typedIn(rows, "totalAmount") ?? 0) });
       continue;
     }

@@ -442,7 +442,7 @@ function createTypedFinder({ orders }: ImportContext, left: ReadonlyMap<string, 
 }
 
 /** Tells what the ledger lacks of a repayment: an earlier import has booked it, or somebody did by hand. */
-function createKnownRepayments({ context, skip, warn }: PreviewBuild) {
+function createKnownRepayments({ context, skip, leaveOut, warn }: PreviewBuild) {
   const [left, imported] = [sumPayments(context.orders, paidSince), sumPayments(context.orders, paidApart)];
   const lost = sumLost(context);
   const findTyped = createTypedFinder(context, left);
@@ -454,7 +454,7 @@ function createKnownRepayments({ context, skip, warn }: PreviewBuild) {
     const what = `「${customerName}」的${kind === "deposit" ? "定金" : "还款"} ${formatFixed(amount)} 元账上已有`;
     if (rest >= 0) {
       left.set(key, rest);
-      skip(row, `${what}，已跳过`);
+      leaveOut(row, `${what}，已跳过`);
       return 0;
     }
     const typed = findTyped({ kind, customerName, date, amount });

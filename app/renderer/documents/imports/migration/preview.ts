@@ -33,6 +33,8 @@ export interface ImportPreview {
   errors: string[];
   /** Rows that are there already or were understood in a certain way, and customers made by name. */
   warnings: string[];
+  /** Of single rows what a warning or a figure tells of all: it stands in the list of problems alone. */
+  details: string[];
   customers: Customer[];
   products: Product[];
   suppliers: Supplier[];
@@ -122,6 +124,10 @@ export interface PreviewBuild {
   /** The row is there already, or is none. */
   skip(row: ImportRow, reason: string): void;
   warn(row: ImportRow, text: string): void;
+  /** The same where a warning tells it of all such rows. */
+  note(row: ImportRow, text: string): void;
+  /** The row is there already, as the user expects of a book that comes in again. */
+  leaveOut(row: ImportRow, reason: string): void;
 }
 
 /** Goes through the rows; between two steps the window may draw and answer. */
@@ -140,6 +146,7 @@ export function beginPreview(
     total: table.rows.length,
     errors: [],
     warnings: [],
+    details: [],
     customers: [],
     products: [],
     suppliers: [],
@@ -153,7 +160,7 @@ export function beginPreview(
     accountTargets: [],
     stats: { created: 0, skipped: 0, failed: 0, orderAmount: 0, receivedAmount: 0, unpaidAmount: 0 },
   };
-  const { errors, warnings, stats } = preview;
+  const { errors, warnings, details, stats } = preview;
   const at = ({ place }: ImportRow, text: string) => `${place}：${text}`;
   const told = new Set<string>();
   const warn = (row: ImportRow, text: string) => {
@@ -162,6 +169,7 @@ export function beginPreview(
     if (!told.has(warning)) warnings.push(warning);
     told.add(warning);
   };
+  const note = (row: ImportRow, text: string) => void details.push(at(row, text));
   const today = todayDate();
   const toldDay = dayInTitle(table);
   const unread = unreadMoneyColumns(kind, table.headers, mapping);
@@ -183,6 +191,11 @@ export function beginPreview(
     openingDate: context.openingDate || today,
     listDay: toldDay ? context.openingDate || toldDay : today,
     warn,
+    note,
+    leaveOut: (row, reason) => {
+      note(row, reason);
+      stats.skipped++;
+    },
     fail: (row, reason) => {
       errors.push(at(row, reason));
       stats.failed++;

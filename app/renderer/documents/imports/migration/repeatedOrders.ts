@@ -160,7 +160,7 @@ export function* watchRepeats(
   groups: readonly RowGroup[],
   moneyOf: (group: RowGroup) => OrderMoney | undefined,
 ) {
-  const { context, skip, warn } = build;
+  const { context, leaveOut, note } = build;
   const { onlyNewOrders } = context;
   const repeats = createRepeatFinder(context.orders);
   // An import that broke off is begun again with the same file.
@@ -180,7 +180,7 @@ export function* watchRepeats(
     const byGoods = { ...booked, number: number || goodsOf(items) };
     const called = `${customerName}${number ? `「${number}」` : `${day && ` ${day}`} `}`;
     const skipKnown = (reason: string, known = byGoods) => {
-      skip(first, `${reason}，已跳过`);
+      leaveOut(first, `${reason}，已跳过`);
       const open = repeats.findOpen(known);
       const amount = roundMoney(open ? open.unpaidAmount - unpaidAmount : 0);
       if (open && amount > 0) gaps.paidSince.push({ order: open.id, called, amount });
@@ -193,12 +193,12 @@ export function* watchRepeats(
       const sum = `${called}${formatFixed(totalAmount)} 元`;
       if (isDoubtful) {
         gaps.maybeCorrected.push(`${sum}（${told}）`);
-        warn(first, `像是之前导入过的单据，只是${told}，仍会写入`);
+        note(first, `像是之前导入过的单据，只是${told}，仍会写入`);
         return false;
       }
       if (isInBook) gaps.correctedInBook.push(`${sum}（${told}）`);
       else gaps.corrected.push(`${sum}${told}`);
-      skip(first, isInBook ? `之前导入过，${told}，已跳过` : `之前导入过，账上${told}，已跳过`);
+      leaveOut(first, isInBook ? `之前导入过，${told}，已跳过` : `之前导入过，账上${told}，已跳过`);
       return true;
     };
     if (!number && !day && onlyNewOrders) {
@@ -223,12 +223,12 @@ export function* watchRepeats(
       if (sumOfParts !== undefined) {
         const told = `账上是 ${formatFixed(sumOfParts)} 元`;
         gaps.maybeCorrected.push(`${called}${formatFixed(totalAmount)} 元（${told}）`);
-        warn(first, `像是之前导入过的单据，只是${told}，仍会写入`);
+        note(first, `像是之前导入过的单据，只是${told}，仍会写入`);
         return "";
       }
       if (isCorrected()) return "known";
       if (isAlike || hasSameGoods) {
-        warn(first, `没有单号，账上已有${same}都相同的单据，仍会写入`);
+        note(first, `没有单号，账上已有${same}都相同的单据，仍会写入`);
         gaps.repeats.push(totalAmount);
       }
       return "";
@@ -241,7 +241,7 @@ export function* watchRepeats(
         gaps.numberedSince.push(totalAmount);
         return skipKnown("账上已有日期 / 客户 / 金额 / 品名都相同、没有单号的单据", withoutNumber);
       }
-      warn(first, "账上已有日期 / 客户 / 金额 / 品名都相同、没有单号的单据，仍会写入");
+      note(first, "账上已有日期 / 客户 / 金额 / 品名都相同、没有单号的单据，仍会写入");
       gaps.repeats.push(totalAmount);
     }
     if (isCorrected()) return "known";
@@ -251,7 +251,7 @@ export function* watchRepeats(
     if (sumBefore !== undefined) {
       gaps.changed.push(`${called}账上 ${formatFixed(sumBefore)} 元、表里 ${formatFixed(totalAmount)} 元`);
       if (onlyNewOrders) {
-        skip(first, `已有单号「${number}」同一天同一客户的单据，只是金额不同，已跳过`);
+        leaveOut(first, `已有单号「${number}」同一天同一客户的单据，只是金额不同，已跳过`);
         return "known";
       }
     }
