@@ -236,6 +236,25 @@ test("a repayment that somebody has entered by hand since is known when the book
   expect(warnings.join()).toContain("还款 150.00 元账上已有（2026-06-03 登记的收款），没有再记");
 });
 
+test("a deposit that somebody has entered as prepaid money since pays no order on top of that", async () => {
+  const { app, look } = await openShop();
+  const movement = {
+    customerId: "b",
+    customerName: "福满楼",
+    kind: "recharge",
+    amount: 200,
+    date: "2026-06-03",
+  } as const;
+  await app().savePrepay(prepay({ ...movement, createdAt: "2026-06-03 10:00:00" }), undefined);
+  const rows = [
+    ["2025-05-20", "福满楼", "画册定金", "", 200],
+    ["2025-06-18", "福满楼", "画册", 900, 700],
+  ];
+  const { orders, warnings } = await look("orders", "日期 客户 品名 金额 已付", rows);
+  expect(orders).toMatchObject([{ receivedAmount: 700, unpaidAmount: 200 }]);
+  expect(warnings.join()).toContain("定金 200.00 元账上已有（2026-06-03 记的预存），没有再记");
+});
+
 const BOOK: readonly CellValue[][] = [
   ["2025-12-08", "阿芳奶茶", "写真", 300],
   ["2025-12-08", "福满楼", "晒图", 210],

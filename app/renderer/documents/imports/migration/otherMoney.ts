@@ -441,11 +441,24 @@ function createTypedFinder({ orders }: ImportContext, left: ReadonlyMap<string, 
   };
 }
 
+/** Finds the prepaid money as which somebody has entered a deposit for work that was still to be done. Each is found once. */
+function createPrepaidFinder({ prepays }: ImportContext) {
+  const left = prepays.filter(({ kind, opening }) => kind === "recharge" && !opening);
+  return ({ customerName, date, amount }: Pick<OtherMoney, "customerName" | "date" | "amount">) => {
+    const place = left.findIndex(
+      (paid) =>
+        paid.amount === amount && datePart(paid.createdAt) >= date && keyOf(paid.customerName) === keyOf(customerName),
+    );
+    return place < 0 ? undefined : left.splice(place, 1)[0];
+  };
+}
+
 /** Tells what the ledger lacks of a repayment: an earlier import has booked it, or somebody did by hand. */
 function createKnownRepayments({ context, skip, leaveOut, warn }: PreviewBuild) {
   const [left, imported] = [sumPayments(context.orders, paidSince), sumPayments(context.orders, paidApart)];
   const lost = sumLost(context);
   const findTyped = createTypedFinder(context, left);
+  const findPrepaid = createPrepaidFinder(context);
   return ({ kind, row, customerName, date, amount }: OtherMoney): Money => {
     const key = recordKey(customerName, date, 0);
     if ((kind !== "repayment" && kind !== "deposit") || amount <= 0) return amount;
@@ -466,6 +479,11 @@ function createKnownRepayments({ context, skip, leaveOut, warn }: PreviewBuild) 
       const days = [...new Set(typed.map((payment) => payment.date))].join("、");
       const how = "另外收的，请到「账目单据」登记收款";
       skip(row, `${what}（${days} 登记的收款），没有再记；${how}`);
+      return 0;
+    }
+    const prepaid = kind === "deposit" && findPrepaid({ customerName, date, amount });
+    if (prepaid) {
+      skip(row, `${what}（${datePart(prepaid.date)} 记的预存），没有再记；单据上还欠的，请用预存付`);
       return 0;
     }
     // The rest went with the orders of another import that was undone.
