@@ -140,4 +140,4 @@ function OrderSums({ kind, orders: made, repayments, setOffs, stats }: ImportPre
 }
 
 /** What thousands of rows may say comes last, or it would bury what is wrong with an amount. */
-const isRoutine = (warning: string) => /(?:已按名称自动建档|已跳过)$/.test(warning);
+const isRoutine = (warning: string) => /已跳过$/.test(warning);

@@ -4,7 +4,7 @@ import type { ImportKind } from "../../../core/vocabulary";
 import { parseCustomers, parseProducts, parseSuppliers } from "./archives";
 import { parseAccountBalances } from "./balances";
 import type { ColumnMapping } from "./columns";
-import { tellNewCustomers, warnOfStrayOrders } from "./customerFinder";
+import { warnOfStrayOrders } from "./customerFinder";
 import { tellCustomerTabs } from "./customerTabs";
 import { type ImportTable, sheetsFor } from "./importTable";
 import { parseOpeningPrepays, parseOpeningReceivables } from "./openings";
@@ -46,7 +46,6 @@ export async function buildImportPreview(
     throwIfAborted(signal);
   }
   warnOfStrayOrders(build);
-  tellNewCustomers(build.preview);
   if (told) build.preview.warnings.unshift(told);
   const customers = kind === "orders" && tellCustomerTabs(sheets, mapping);
   if (customers) build.preview.warnings.unshift(customers);

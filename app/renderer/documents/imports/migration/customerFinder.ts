@@ -6,7 +6,7 @@ import type { Customer } from "../../../core/records/customer";
 import { WALK_IN } from "../../../core/vocabulary";
 import { splitContact } from "../../importCells";
 import { createUniqueCodes, keyOf } from "./cells";
-import { type ImportContext, type ImportPreview, listOf, type PreviewBuild } from "./preview";
+import type { ImportContext, PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 
 /** The note on a record that was made for a name alone. */
@@ -102,12 +102,6 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
   };
   const keyAmongNamesakes = (name: string, id = "") => (namesakesOf(name).length > 1 ? id : "");
   return { find, countUnclear, keyAmongNamesakes };
-}
-
-/** A name that was mistyped is among them. */
-export function tellNewCustomers({ customers, warnings }: ImportPreview): void {
-  const names = customers.flatMap(({ name, remark }) => (remark === MADE_FOR_NAME ? name : []));
-  if (names.length > 0) warnings.push(`${names.length} 位客户没有档案（${listOf(names)}），已按名称自动建档`);
 }
 
 /** Orders stay when their customer's import is undone; the record that comes in its place is another one. */

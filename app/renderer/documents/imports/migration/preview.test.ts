@@ -129,7 +129,7 @@ test("old debts that would be a sale of today are warned of", async () => {
     ["晨光", 40, "2025-12-01"],
   ];
   const owed = async (openingDate: string) =>
-    (await previewOf("openingReceivable", "客户 金额 日期", rows, { openingDate })).warnings[0];
+    (await previewOf("openingReceivable", "客户 金额 日期", rows, { openingDate })).warnings.join();
   expect(await owed("")).toContain("60.00 元旧欠款会记在今天（2026-01-10）");
   expect(await owed("2026-01-09")).not.toContain("今天");
 });

@@ -245,7 +245,7 @@ test.each([
     "cash 30",
     "wx 50",
   ]);
-  expect(warnings.filter((text) => !text.includes("自动建档"))).toEqual([]);
+  expect(warnings).toEqual([]);
 });
 
 test("a cash book that has no other sums than what came in each way and what is owed sells for all of them", async () => {
@@ -273,5 +273,5 @@ test("a cash book that has no other sums than what came in each way and what is 
     ["金辉广告", 110, 0, 110],
     ["甜甜奶茶", 120, 120, 0],
   ]);
-  expect(warnings.filter((text) => !text.includes("自动建档"))).toEqual([]);
+  expect(warnings).toEqual([]);
 });
