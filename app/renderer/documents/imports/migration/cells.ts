@@ -60,8 +60,10 @@ export function readImportMonth(text: string, today: DateText): DateText | undef
 }
 
 /** What says that the rest was forgiven, without its sum. */
-export const WIPE_WORDS =
-  "(?:[尾余欠]?款|零头)?已?[免抹](?:[了掉除去单收零费]+)?(?:送的?|赠送)?|不用付了?|不收[了钱费]?|不要钱|赠送的?|赠品";
+export const WIPE_WORDS = "(?:[尾余欠]?款|零头)?已?[免抹](?:[了掉除去单收零]+)?|不用付了?|不收了?";
+
+/** Whether a text says nothing but that the goods were a gift. */
+export const isGift = (text: string) => /^(?:免费(?:[赠送]+的?)?|赠送的?|赠品|不[要收][钱费])$/.test(text);
 
 const HOW_PAID = "现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|pos";
 

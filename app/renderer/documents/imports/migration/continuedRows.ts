@@ -1,3 +1,4 @@
+import { holdsNoMoney } from "./orderRows";
 import { goodsIn } from "./otherMoney";
 import type { ImportRow } from "./rows";
 
@@ -28,7 +29,7 @@ export function nameContinuedRows(rows: readonly ImportRow[], continued: string[
   let above: ImportRow | undefined;
   return rows.map((row) => {
     if (isNamed(row)) above = row;
-    if (isNamed(row) || !above || above.tab !== row.tab || !goodsIn(row)) return row;
+    if (isNamed(row) || !above || above.tab !== row.tab || !goodsIn(row) || holdsNoMoney(row)) return row;
     continued.push(row.place);
     return continueOrder(row, above);
   });

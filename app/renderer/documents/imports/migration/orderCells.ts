@@ -1,7 +1,7 @@
 import { roundMoney, sumMoney } from "../../../core/basics/numbers";
 import type { Money } from "../../../core/records/common";
 import { isBlankNumber } from "../../importCells";
-import { isSettledStatus, paidInStatus, WIPE_WORDS } from "./cells";
+import { isGift, isSettledStatus, paidInStatus, WIPE_WORDS } from "./cells";
 import { isRateInWords } from "./discounts";
 import { costOf, ORDER_AMOUNTS } from "./orderRows";
 import type { ImportRow } from "./rows";
@@ -58,7 +58,10 @@ const isForgiven = (key: string, text: string) =>
 /** How the shop gave up what was not paid, where the sheet says so without a sum: as a bad debt, or as a kindness. */
 export const forgivenIn = (rows: readonly ImportRow[], status: string) =>
   (["writeOff", "wipe"] as const).find(
-    (key) => isForgiven(key, textIn(rows, key)) || FORGIVEN[key].test(status.split(/[\s,，;；。]+/).at(-1) ?? ""),
+    (key) =>
+      isForgiven(key, textIn(rows, key)) ||
+      (key === "wipe" && isGift(status)) ||
+      FORGIVEN[key].test(status.split(/[\s,，;；。]+/).at(-1) ?? ""),
   );
 
 const OWED = /^(?:[是√✓✔有欠赊]|[欠赊][款账帐]|[未没][付收结给]清?|挂账|月结)$/;

@@ -3,6 +3,7 @@ import type { Money } from "../../../core/records/common";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import {
   isCancelled,
+  isGift,
   isPaymentRemark,
   isSettledStatus,
   isUnpaidStatus,
@@ -67,6 +68,8 @@ export function statusIn(build: PreviewBuild, rows: readonly ImportRow[]): strin
   const isOfAll = rows[0]?.text("remark") === remark;
   const isVoid = isCancelled(remark) && (remark.includes("作废") || !isSettledStatus(textIn(rows, "status")));
   if (isOfAll && isVoid) return remark;
+  // Other lines of the order were sold.
+  if (isGift(remark) && !rows.every((row) => isGift(row.text("remark")))) return textIn(rows, "status");
   if (key || textIn(rows, "unpaid")) return key === "received" ? wordIn(rows) : textIn(rows, key ?? "status");
   return isPaymentRemark(remark) || forgivenIn([], remark) || (isOfAll && remark.length < 4 && isVoidStatus(remark))
     ? remark

@@ -158,3 +158,6 @@ export const costOf = (row: ImportRow): Money =>
   row.numberOrNone("amount") ?? (row.numberOrNone("qty") ?? 1) * (row.numberOrNone("price") ?? 0);
 
 const dayOf = (row: ImportRow) => row.dateOrNone("businessDate") ?? row.text("businessDate");
+
+export const holdsNoMoney = (row: ImportRow) =>
+  costOf(row) === 0 && ["totalAmount", "received", "unpaid"].every((key) => !row.numberOrNone(key));

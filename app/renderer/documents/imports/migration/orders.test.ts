@@ -155,6 +155,7 @@ describe("an order of 1000", () => {
     paid("已付 备注", ["", "扣卡"], [1000, 0, 0, 0], "有 1000.00 元预存抵扣找不到对应的预存"),
     paid("已付 备注", ["", "1.25结清"], [1000, 0, 0, 0]),
     paid("已付 备注", ["", "免费"], [0, 1000, 0, 0], "没收的 1000.00 元按抹零处理"),
+    paid("备注", ["赠送"], [0, 1000, 0, 0], "没收的 1000.00 元按抹零处理"),
     paid("已付 备注", ["", "送的"], [0, 0, 0, 1000], "「备注」里写到的钱没有用上"),
     paid("已付 备注", ["", "付了一半"], [0, 0, 0, 1000], "「备注」里写到的钱没有用上"),
     paid("已付 备注", [1000, "定金300"], [1000, 0, 0, 0]),
@@ -672,10 +673,20 @@ test.each<[what: string, second: CellValue[], buyers: string[]]>([
   const { orders, stats } = await previewOf("orders", "日期 客户 品名 金额", [
     ["2025-12-03", "蓝天", "晒图", 720],
     ["", "", "胶装", 60],
+    ["", "", "周日休息", ""],
     second,
   ]);
   expect(orders.map(({ customerName }) => customerName)).toEqual(buyers);
   expect(stats.failed).toBe(3 - buyers.length);
+});
+
+test("a gift beside what was sold forgives nothing else", async () => {
+  const { orders, warnings } = await previewOf("orders", "单号 客户 品名 金额 已收 备注", [
+    ["A1", "散客", "画册", 500, "", ""],
+    ["A1", "散客", "贴纸", 5, "", "赠送"],
+  ]);
+  expect(orders).toMatchObject([{ unpaidAmount: 505 }]);
+  expect(warnings).toEqual([expect.stringContaining("「备注」里写到的钱没有用上，有 1 行（如「赠送」）")]);
 });
 
 test("who pays for the month before pays all its orders, whatever came back of a later one", async () => {

@@ -31,7 +31,7 @@ import { readMoney } from "./orderMoney";
 import { findSilentRest, hasOnlyDeposits, statusIn, wordKeyIn } from "./orderPayments";
 import { findPlace, partPayment } from "./orderPlace";
 import { importedOrder, withMoneyEntries } from "./orderRecord";
-import { costOf, groupRows, type RowGroup } from "./orderRows";
+import { costOf, groupRows, holdsNoMoney, type RowGroup } from "./orderRows";
 import {
   createDepositFinder,
   createRepaymentCheck,
@@ -46,7 +46,6 @@ import {
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { watchRepeats } from "./repeatedOrders";
 import { type ReturnedGoods, watchReturns } from "./returnedGoods";
-import type { ImportRow } from "./rows";
 import { watchOddSums } from "./sheetSums";
 import { leaveOutTotals } from "./totalRows";
 import { RETURNED, SOLD, SPENT, watchUnreadMoney } from "./unreadMoney";
@@ -273,9 +272,6 @@ export const parseOrders: RowParser = function* (build) {
 };
 
 const SALE_SUMS = ["amount", "totalAmount", "received", "deposit", "unpaid", "status"];
-
-const holdsNoMoney = (row: ImportRow) =>
-  costOf(row) === 0 && ["totalAmount", "received", "unpaid"].every((key) => !row.numberOrNone(key));
 
 /**
  * The column that says of a whole order that its goods came back. Whether it is their sale, or a row of its own for what was

@@ -4,6 +4,7 @@ import type { Order } from "../../../core/records/order";
 import { IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { readDiscountRate } from "../../importCells";
 import {
+  isGift,
   isPaymentRemark,
   isRestPaid,
   isSettledStatus,
@@ -216,7 +217,11 @@ function tellsMore(remark: string, order: Order, rows: readonly ImportRow[]): bo
   const isOpen = order.unpaidAmount > 0;
   // 尾款已付 tells nothing where nobody knows what was paid before, and what was 送的 may have been a gift or only brought.
   const isPayment =
-    isRestPaid(remark) || /^白?送[的了]?$/.test(remark) || PAID_IN_REMARK.test(remark) || paidInStatus(remark) > 0;
+    isRestPaid(remark) ||
+    /^白?送[的了]?$/.test(remark) ||
+    isGift(remark) ||
+    PAID_IN_REMARK.test(remark) ||
+    paidInStatus(remark) > 0;
   if (isOpen && order.receivedAmount === 0 && isPayment) return true;
   const [words = "", sum] = SUM_IN_REMARK.exec(remark) ?? [];
   if (!sum) return false;
