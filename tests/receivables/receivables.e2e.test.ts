@@ -126,15 +126,17 @@ test("what a colleague has collected meanwhile is named, and not collected again
   const { service, page, shopId, changeElsewhere } = await openCloudShop({ orders: THREE_DEBTS });
   await openList(page);
   await pressInRow(page, "启明小学", "收款");
-  changeElsewhere({ orders: [debt("GD1", 100, { ...day(60), receivedAmount: 100, unpaidAmount: 0 })] });
+  changeElsewhere({ orders: [debt("GD1", 100, { ...day(60), receivedAmount: 90, unpaidAmount: 10 })] });
   await press(page, "确认收款");
-  await page.getByText("另一台电脑刚登记了 100.00").waitFor();
+  await page.getByText("另一台电脑刚登记了 90.00").waitFor();
   const received = () =>
     service.records({ shopId, entity: "orders" }).reduce((sum, { data }) => sum + Number(data?.receivedAmount), 0);
-  expect(received()).toBe(100);
+  expect(received()).toBe(90);
+  // The rest of that order is still open, and may be left out.
+  await page.getByLabel("GD1").uncheck();
   await press(page, "确认收款");
   await page.getByText("已登记收款 80.00，共 2 张单").waitFor();
-  expect(received()).toBe(180);
+  expect(received()).toBe(170);
 });
 
 test("in a small window, too, the sum lies below the customers who owe it, and those over their limit are marked", async () => {

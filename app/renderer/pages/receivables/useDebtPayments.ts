@@ -9,7 +9,7 @@ import { useCountedQuestion } from "../../parts/useCountedQuestion";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import type { Collected } from "../orders/list/payment";
-import { unanswered } from "../orders/list/unanswered";
+import { sendPayment, unanswered } from "../orders/list/unanswered";
 import { collectShare, type DebtMarks, type DebtsForm, type SharedMoney } from "./debts";
 
 const markOf = (markId: string, orderId: string) => `${markId}-${orderId}`;
@@ -63,8 +63,7 @@ export function useDebtPayments(name: string, markId?: string) {
     return { marks: next, payments };
   };
 
-  const end = async (id: string) => {
-    unanswered.delete(id);
+  const settle = async (id: string) => {
     await settlements.current.get(id)?.();
     settlements.current.delete(id);
   };
@@ -77,20 +76,21 @@ export function useDebtPayments(name: string, markId?: string) {
     const booked = money.shares.filter(({ isBooked }) => isBooked);
     const answered = await askCountedTogether(payments.map(({ before, order }) => [before, order] as const));
     if (!answered) return undefined;
-    setMarks(prepared.marks);
     const isSaved = await saving.save(async () => {
+      // Here, where a second press does not come.
+      setMarks(prepared.marks);
       // Only saved again for the log, which knows nothing of a try without an answer.
       for (const { id, order, paid } of booked.filter((share) => unanswered.has(share.id))) {
         await saveOrder(order, `登记收款 ${formatMoney(paid)} 元，未结 ${formatMoney(order.unpaidAmount)} 元`, order);
-        await end(id);
+        unanswered.delete(id);
+        await settle(id);
       }
       for (const [place, { before, mark, reason }] of payments.entries()) {
         const answer = answered.answers[place];
         if (!answer) continue;
         settlements.current.set(before.id, answer.settle);
-        unanswered.set(before.id, mark.id);
-        await saveOrder(answer.record, reason, before);
-        await end(before.id);
+        await sendPayment(before.id, mark.id, () => saveOrder(answer.record, reason, before));
+        await settle(before.id);
       }
     });
     if (!isSaved) return undefined;

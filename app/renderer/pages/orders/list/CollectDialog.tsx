@@ -32,7 +32,7 @@ import {
   refuseApproved,
   splitAmount,
 } from "./payment";
-import { unanswered } from "./unanswered";
+import { sendPayment, unanswered } from "./unanswered";
 
 interface CollectDialogProps {
   opened: Order;
@@ -135,13 +135,11 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
     if (!answered) return;
     settle.current = answered.settle;
     setTried(mark);
-    unanswered.set(order.id, mark.id);
     const isSaved = await save(
-      () => saveOrder(answered.record, reason, order),
+      () => sendPayment(order.id, mark.id, () => saveOrder(answered.record, reason, order)),
       (message) => (isToldAbove() ? "" : `保存失败：${message}`),
     );
     if (!isSaved) return reread();
-    unanswered.delete(order.id);
     await answered.settle();
     toast(done);
     onCollected(answered.record, paid);
