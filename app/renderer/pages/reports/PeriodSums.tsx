@@ -1,5 +1,6 @@
 import { formatMoney } from "../../core/basics/numbers";
 import { shownSums } from "../../core/figureRights";
+import { tellPerfPaidBack } from "../../core/statistics";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { useApp } from "../../state/useApp";
 import { Figure, Figures } from "../../ui/Figure";
@@ -39,6 +40,7 @@ function Sums(figures: PeriodFigures) {
   const { can } = useApp();
   const { sales, costs, net, overpaid } = figures;
   const sums = shownSums(can);
+  const paidBack = tellPerfPaidBack(sales.perfBack);
   return (
     <Figures label="经营汇总" deep>
       {sums.revenue && (
@@ -82,10 +84,10 @@ function Sums(figures: PeriodFigures) {
           label="未结金额"
           tone={sales.unpaid > MONEY_EPSILON ? "bad" : undefined}
           value={formatMoney(sales.unpaid)}
-          hint={sums.performance && `员工绩效合计 ${formatMoney(sales.perf)} 元`}
+          hint={sums.performance && `员工绩效合计 ${formatMoney(sales.perf)} 元${paidBack && `（${paidBack}）`}`}
         />
       )}
-      {sums.performance && !sums.unpaid && <Figure label="员工绩效合计" value={formatMoney(sales.perf)} />}
+      {sums.performance && !sums.unpaid && <Figure label="员工绩效合计" value={formatMoney(sales.perf)} hint={paidBack} />}
     </Figures>
   );
 }

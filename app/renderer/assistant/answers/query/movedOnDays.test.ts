@@ -141,6 +141,7 @@ test.each([
 
 test.each([
   ["今天退了多少钱", 30],
+  ["今天退了多少款", 30],
   ["3月5号退了多少钱", 0],
   ["本月退款多少钱", undefined],
 ])("%s: what was given back later went on its own day", (question, refunded) => {
