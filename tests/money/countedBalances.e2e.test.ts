@@ -53,15 +53,24 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   await dialog.getByRole("button", { name: "保存" }).click();
   expect(await keep("少 120.00", "支出「房租 120.00」已记账")).toBe(620);
 
+  // The next of such bills is the same.
+  await press("记一笔支出");
+  await amountBox.fill("30");
+  await dialog.getByLabel("收款方").fill("水厂");
+  await dialog.getByLabel("付款账户").last().selectOption("drawer");
+  await dayBox.fill(date);
+  await press("保存");
+  await page.getByText("「前台现金」的余额不变：这是填余额以前的账，和刚才一样").waitFor();
+
   await page.locator("input[type=date]").first().fill(date);
   await rowOf(page, "重复的房东").getByRole("button", { name: "删除" }).click();
   await press("确认删除");
   // Known when the drawer was counted.
   await page.getByText("支出记录已删除").waitFor();
-  await page.getByText("「前台现金」的余额不变").waitFor();
+  await page.getByText("「前台现金」的余额不变：这是填余额以前的账", { exact: true }).waitFor();
   const openingBalance = async () =>
     (await readRecords<Account>(page, "accounts")).find(({ id }) => id === "drawer")?.openingBalance;
-  expect(await openingBalance()).toBe(550);
+  expect(await openingBalance()).toBe(580);
 
   await openMenu(page, "客户档案");
   await rowOf(page, "蓝天设计院").getByRole("button", { name: "预存" }).click();
@@ -69,16 +78,16 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   await dialog.getByLabel("资金账户").last().selectOption("drawer");
   await dayBox.fill(date);
   await press("确认充值");
-  expect(await keep("多 200.00", "充值 200.00 元已登记")).toBe(350);
+  expect(await keep("多 200.00", "充值 200.00 元已登记")).toBe(380);
   // Taken back, it moves nothing either, and what should have been entered is asked about like the first.
   await rowOf(page, "蓝天设计院").getByRole("button", { name: "预存" }).click();
   await press("冲正");
   await press("确认冲正");
   await page.getByText("已冲正 200.00 元").waitFor();
-  expect(await openingBalance()).toBe(550);
+  expect(await openingBalance()).toBe(580);
   await dialog.getByLabel("金额").last().fill("20");
   await press("确认充值");
-  expect(await keep("多 20.00", "充值 20.00 元已登记")).toBe(530);
+  expect(await keep("多 20.00", "充值 20.00 元已登记")).toBe(560);
 
   await openMenu(page, "账目单据");
   await press("全部");
@@ -86,7 +95,7 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   await dayBox.fill(date);
   await press("确认收款");
   await page.getByRole("dialog", { name: "收款完成" }).waitFor();
-  expect(await openingBalance()).toBe(440);
+  expect(await openingBalance()).toBe(470);
   await page.keyboard.press("Escape");
 
   await openMenu(page, "进货录入");
@@ -98,7 +107,7 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   await press("全额已付");
   await dialog.getByLabel("付款账户").last().selectOption("drawer");
   await press("保存进货单");
-  expect(await keep("少 90.00", "已保存，金额 90.00 元")).toBe(530);
+  expect(await keep("少 90.00", "已保存，金额 90.00 元")).toBe(560);
 
   // Whoever counts the drawer in the evening finds mistakes of the same day: mended, they leave what was counted.
   const balance = () => rowOf(page, "前台现金").first().innerText();

@@ -184,8 +184,7 @@ test.each<[string, MoneyRecord | undefined, MoneyRecord | undefined, number | "a
     { ...rent, accountId: "drawer", paidOn: "2025-03-06" },
     -1200,
   ],
-  // On that day the customers' old balances are entered. Anything else may have come after the count.
-  ["a top-up of the day of the count", undefined, topUp, "asked"],
+  ["a top-up of the day of the count", undefined, topUp, 200],
   ["an older one that is entered on that day", undefined, { ...topUp, date: "2025-02-26" }, "asked"],
   ["a top-up of the next", undefined, { ...topUp, date: "2025-03-02" }, 200],
   ["money paid back on that day", undefined, { ...topUp, kind: "refund" }, -200],
@@ -339,14 +338,14 @@ test.each<[string, MoneyRecord | undefined, MoneyRecord, number | [before: numbe
 });
 
 test.each([
-  ["on the day on which the books begin, as money of now", drawer, "2025-03-01", true],
-  ["on the day of a count, where its time tells", typed, "2025-03-04", undefined],
-  ["of another day", typed, "2025-03-03", false],
-])("a top-up is asked about %s", (_, counted, date, isNow) => {
+  ["on the day on which the books begin: it is paid now", drawer, "2025-03-01", false],
+  ["on the day of a count, where its time tells", typed, "2025-03-04", false],
+  ["of another day", typed, "2025-03-03", true],
+])("a top-up %s", (_, counted, date, isAsked) => {
   const createdAt = `${counted.openingDate} 21:00:00`;
   const topUp = prepay({ amount: 100, accountId: "drawer", createdAt, date });
   const { usual, either } = findCountedChange(undefined, topUp, [counted]);
-  expect(either?.isNow).toBe(isNow);
+  expect(either !== undefined).toBe(isAsked);
   expect((either?.staying ?? usual).moved.get("drawer")).toBe(100);
 });
 

@@ -343,7 +343,10 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   const unasked = isOldOrder
     ? outcomeOf({ ...after, payments: after.payments?.map((payment) => ({ ...payment, date: day })) })
     : outcomeOf(redated as After);
-  if (accounts.every((account) => isOldOn(account, known) === isOldOn(account, after))) return { usual: unasked };
+  // Who tops up today pays now. What they had paid in before this ledger began is entered as such, and moves no money.
+  const isPaidNow = !before && "kind" in after && day === entered;
+  if (isPaidNow || accounts.every((account) => isOldOn(account, known) === isOldOn(account, after)))
+    return { usual: unasked };
   // Nobody was asked yet about the day of what came in with an order, and was entered after the count.
   const isLate = accounts.some(({ id, updatedAt }) => id === after.accountId && after.createdAt > updatedAt);
   const isUndated = (enteredAt?: DateTimeText) => !before || (!known && isLate && enteredAt === after.createdAt);
@@ -360,9 +363,7 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   const asked = accounts.filter(({ id }) => following.moved.get(id) !== staying.moved.get(id));
   const isOld = asked.some((account) => isOldOn(account, after));
   if (asked.length === 0) return { usual: unasked };
-  // A shop has more customers who pay now than old balances to enter.
-  const isNow = "kind" in after && day === entered;
-  return { usual, either: { accounts: asked, following, staying, isOld, isNow } };
+  return { usual, either: { accounts: asked, following, staying, isOld } };
 }
 
 /**

@@ -111,9 +111,9 @@ export const mergeContacts = (
   ).values(),
 ];
 
-/** What a movement of prepaid money is called. An opening balance that no file brought corrects one. */
+/** What a movement of prepaid money is called. An opening balance that no file brought was typed, or corrects one. */
 export const prepayLabel = ({ kind, opening, importSource, reverses }: Prepay): string =>
-  reverses ? "冲正" : opening && !importSource ? "更正期初" : labelOf(PREPAY_KIND_LABELS, kind);
+  reverses ? "冲正" : opening && !importSource ? "期初预存" : labelOf(PREPAY_KIND_LABELS, kind);
 
 /** What is said when a customer is kept beside another one of the same name; empty where there is none. */
 export function adviseNamesake({ id, name }: Customer, customers: readonly Customer[]): string {

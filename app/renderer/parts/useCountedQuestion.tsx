@@ -4,6 +4,7 @@ import { nowDateTime } from "../core/basics/dates";
 import {
   backdatedPayout,
   type CountedChange,
+  dayOf,
   findCountedChange,
   isOfEarlierDay,
   isOfWholeDay,
@@ -65,6 +66,14 @@ function nameOf(record: MoneyRecord | null | undefined): string {
   return `${record.customerName}预存`;
 }
 
+/** The counts before which old bills were paid, by the owner's answer: who moves in enters dozens of them in a row. */
+const answeredOld = new Set<string>();
+const countKey = ({ id, updatedAt }: Account) => `${id} ${updatedAt}`;
+
+/** Whether it is a new expense or income from before the day of these counts, as that answer was about. */
+const isOldBill = (before: MoneyRecord | null | undefined, after: MoneyRecord, counted: readonly Account[]) =>
+  !before && "category" in after && counted.every(({ openingDate }) => dayOf(after) < openingDate);
+
 /**
  * Keeps balances right that were counted since the day of a record, and asks where only the user knows on which side of the
  * count its money moved. Draw `countedQuestion` beside whatever saves the record; nothing is asked when one is deleted.
@@ -108,14 +117,17 @@ export function useCountedQuestion() {
       const settle = async () => (told ? toast(told, "info") : undefined);
       return { record: (either?.staying ?? usual).record, isKept: false, settle };
     }
-    const outcome = await choose(change);
+    const asked = either && after && isOldBill(before, after, either.accounts) ? either.accounts.map(countKey) : [];
+    const isAnswered = asked.length > 0 && asked.every((key) => answeredOld.has(key));
+    const outcome = isAnswered ? either?.following : await choose(change);
     if (!outcome) return undefined;
+    if (outcome === either?.following) for (const key of asked) answeredOld.add(key);
     const { record, kept } = outcome as Outcome<After>;
     const settle = async () => {
       if (!(await keep(kept, nameOf(after ?? before)))) return;
       const told =
         kept.size > 0 ? tellKept(outcome, accounts) : before && after && tellOldBill(before, after, accounts);
-      if (told && !either) toast(told, "info");
+      if (told && (!either || isAnswered)) toast(isAnswered ? `${told}，和刚才一样` : told, "info");
     };
     return { record, isKept: kept.size > 0, settle };
   };

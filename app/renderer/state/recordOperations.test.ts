@@ -326,12 +326,17 @@ describe("prepaid money", () => {
     const entry = (id: string, fields: object) => prepay({ id, customerId: "cus_o", amount: 100, ...fields });
     await app().savePrepay(entry("paid", {}), null);
     await app().savePrepay(entry("old", { opening: true }), null);
+    await app().saveCustomer(customer({ id: "cus_n" }), null);
     const clerk = { username: "cashier", password: "clerk-123", name: "小陈", role: "staff" } as const;
     await app().saveUser({ ...clerk, phone: "", remark: "", active: true, caps: ["viewCustomers", "managePrepay"] });
     await app().login(clerk.username, clerk.password);
     try {
       for (const change of [{ kind: "refund", reverses: "paid" }, { opening: true }])
         await expect(app().savePrepay(entry("wrong", change), null)).rejects.toThrow("需店长操作");
+      // Nobody would miss what never came in.
+      await expect(
+        app().savePrepay({ ...entry("told", { opening: true }), customerId: "cus_n" }, null),
+      ).rejects.toThrow("需店长登记");
       await app().savePrepay(entry("back", { kind: "refund" }), null);
     } finally {
       await signInOwner(store);

@@ -185,6 +185,10 @@ export function createRecordOperations(context: StoreContext, { releasing }: Pic
     await withRecord(customerId, async () => {
       const others = hub.state.prepays.filter((other) => other.id !== id);
       const balance = getPrepayBalance(customerId, others, hub.state.orders);
+      const isTold = others.some((other) => other.opening && other.customerId === customerId);
+      if (prepay.opening && !isTold && balance >= -MONEY_EPSILON && hub.state.currentUser?.role !== "owner") {
+        throw new Error("客户以前存的钱，需店长登记");
+      }
       if (kind === "refund" && amount > balance + MONEY_EPSILON) {
         throw new Error(`退款不能超过当前预存余额 ${formatMoney(balance)} 元`);
       }

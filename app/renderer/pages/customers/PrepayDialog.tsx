@@ -44,7 +44,7 @@ const KINDS = {
   recharge: "充值（客户交钱进来）",
   refund: "退款（把钱退给客户）",
 } as const;
-const CORRECTION = { correction: "更正期初预存（不动钱）" } as const;
+const CORRECTION = { correction: "期初预存（以前就存着的，不动钱）" } as const;
 const REVERSAL = { reversal: "冲正（记错了，不动钱）" } as const;
 
 const SAVE_TEXTS: Readonly<Record<PrepayDeed, string>> = {
@@ -63,7 +63,7 @@ interface PrepayDialogProps {
 
 /** Takes money in advance or pays it back, and shows where the customer's balance comes from. */
 export function PrepayDialog({ customer, proposed, onClose }: PrepayDialogProps) {
-  const { accounts, can, currentUser, orders, prepays, savePrepay, toast } = useApp();
+  const { accounts, can, currentUser, isOwner, orders, prepays, savePrepay, toast } = useApp();
   useEndWithRight(can("managePrepay"), onClose);
   const [form, setForm] = useState<PrepayForm>(() => ({ ...prepayForm(accounts), ...proposed }));
   const change = (part: Partial<PrepayForm>) => setForm((old) => ({ ...old, ...part }));
@@ -75,10 +75,9 @@ export function PrepayDialog({ customer, proposed, onClose }: PrepayDialogProps)
   const sums = useMemo(() => prepaySums(customer.id, prepays, orders), [customer.id, prepays, orders]);
   const movements = useMemo(() => prepayMovements(customer.id, prepays), [customer.id, prepays]);
   const lines = useMemo(() => prepayLines(movements, customer.id, orders), [movements, customer.id, orders]);
-  const opening = useMemo(
-    () => openingPrepay(customer.id, prepays, sums.balance),
-    [customer.id, prepays, sums.balance],
-  );
+  // What staff tell of old money could be spent without having come in. Who has used more than came in did pay it.
+  const mayTell = isOwner || sums.balance < -MONEY_EPSILON;
+  const opening = useMemo(() => openingPrepay(customer.id, prepays, mayTell), [customer.id, prepays, mayTell]);
   const columns = useMemo(
     () => movementColumns(accounts, movements, (wrong) => setForm(reversalForm(wrong, accounts, movements))),
     [accounts, movements],
@@ -155,7 +154,7 @@ export function PrepayDialog({ customer, proposed, onClose }: PrepayDialogProps)
       title={`客户预存 · ${customer.name}`}
       isFilledIn={isFilledIn}
       onClose={onClose}
-      saveText={SAVE_TEXTS[form.kind]}
+      saveText={isCorrection && !opening?.amount ? "确认登记" : SAVE_TEXTS[form.kind]}
       busyText="正在登记..."
       kind={isRefund ? "danger" : "primary"}
       saving={earlier ? { ...saving, failure: saving.failure && known } : saving}
@@ -164,7 +163,12 @@ export function PrepayDialog({ customer, proposed, onClose }: PrepayDialogProps)
       <div className="stack customer-prepay">
         <Balance {...sums} />
         <div className="editor">
-          <SelectField label="类型" value={form.kind} onChange={chooseKind}>
+          <SelectField
+            label="类型"
+            hint={opening && lines.length === 0 ? "用本软件以前就存着的，选「期初预存」" : undefined}
+            value={form.kind}
+            onChange={chooseKind}
+          >
             <LabelOptions labels={{ ...KINDS, ...(opening && CORRECTION), ...(isReversal && REVERSAL) }} />
           </SelectField>
           <NumberField
@@ -236,7 +240,7 @@ const Balance = ({ recharged, refunded, used, balance }: PrepaySums) => (
       </small>
       {prepaidTone(balance) === "bad" && (
         <small className="bad">
-          已用超，请核对流水：搬家前存的钱没有记进来的，「类型」选「更正期初预存」；多付的钱向客户补收；只是重复登记的，点那一笔的「冲正」。
+          已用超，请核对流水：搬家前存的钱没有记进来的，「类型」选「期初预存」；多付的钱向客户补收；只是重复登记的，点那一笔的「冲正」。
         </small>
       )}
     </div>

@@ -124,10 +124,10 @@ test("a wrong opening balance is put right without money leaving the till", () =
   expect(correct(300, 400)).toEqual({ refusal: "已经用掉了一部分，期初预存不能少于 400.00 元" });
 });
 
-test("a customer whose old orders spent more than the ledger knows of gets an opening balance", () => {
-  expect(openingPrepay("cus_1", [], 0)).toBeUndefined();
+test("what a customer had paid in before this ledger began is told without money moving", () => {
+  expect(openingPrepay("cus_1", [])).toBeUndefined();
   const form = { ...prepayForm([account()]), kind: "correction", amount: 500 } as const;
-  const finished = finishPrepay(form, customer(), -500, null, openingPrepay("cus_1", [], -500));
+  const finished = finishPrepay(form, customer(), -500, null, openingPrepay("cus_1", [], true));
   expect(finished).toMatchObject({ prepay: { kind: "recharge", amount: 500, accountId: "", opening: true } });
 });
 

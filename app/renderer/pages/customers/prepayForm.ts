@@ -146,15 +146,15 @@ export const prepayLines = (movements: readonly Prepay[], customerId: string, or
 const correctionOf = (customerId: string) => `${customerId}_o`;
 
 /**
- * What was brought in for the customer as an opening balance, corrections included, its day and how often it was corrected.
- * One whose old orders spent more than the ledger knows of had one that nobody brought in.
+ * What the customer had paid in before this ledger began, corrections included, its day and how often it was corrected. Nothing
+ * where nobody told it and nobody `mayTell` it now.
  */
-export function openingPrepay(customerId: string, prepays: readonly Prepay[], balance: Money = 0) {
+export function openingPrepay(customerId: string, prepays: readonly Prepay[], mayTell = false) {
   const openings = prepays.filter((prepay) => prepay.opening && prepay.customerId === customerId);
   const amount = sumMoney(findOpenings(openings), ({ kind, amount: moved }) => (kind === "refund" ? -moved : moved));
   const corrections = openings.filter(({ id }) => id.startsWith(correctionOf(customerId))).length;
   const [first] = openings;
-  if (!first) return balance < -MONEY_EPSILON ? { amount, date: todayDate(), corrections } : undefined;
+  if (!first) return mayTell ? { amount, date: todayDate(), corrections } : undefined;
   return { amount, date: first.date, corrections };
 }
 
@@ -183,7 +183,7 @@ function correctOpening(
   const id = `${correctionOf(customer.id)}${opening.corrections}`;
   return {
     prepay: {
-      ...recordOf({ ...movement, id, remark: remark || "更正期初预存" }, customer, currentUser),
+      ...recordOf({ ...movement, id, remark: remark || (opening.amount ? "更正期初预存" : "") }, customer, currentUser),
       opening: true,
     },
   };

@@ -87,7 +87,9 @@ function Sums(figures: PeriodFigures) {
           hint={sums.performance && `员工绩效合计 ${formatMoney(sales.perf)} 元${paidBack && `（${paidBack}）`}`}
         />
       )}
-      {sums.performance && !sums.unpaid && <Figure label="员工绩效合计" value={formatMoney(sales.perf)} hint={paidBack} />}
+      {sums.performance && !sums.unpaid && (
+        <Figure label="员工绩效合计" value={formatMoney(sales.perf)} hint={paidBack} />
+      )}
     </Figures>
   );
 }
