@@ -627,9 +627,10 @@ export function readItems(said: readonly Piece[], products: readonly Goods[] = [
     phrases.push(...read.map((phrase, place) => ({ ...phrase, isMore: isMore && place === 0 })));
   }
   const told = itemsOf(phrases, products);
-  // 送5包复印纸 behind nothing else is no gift.
-  const isPaid = (item: Phrase) => !item.isGift && isWanted(item);
-  if (!told.some(isPaid)) for (const item of told) if (item.isGift) delete item.price;
+  // 送5包复印纸 and 学生送她一面锦旗 behind nothing else are no gifts.
+  const firstPaid = told.findIndex((item) => !item.isGift && isWanted(item));
+  for (const [place, item] of told.entries())
+    if (item.isGift && (firstPaid < 0 || place < firstPaid)) delete item.price;
   const things = withoutShares(withoutHeading(told));
   const kindsOf = (item: Phrase) => things.filter((each) => each.kindOf === item);
   const settled = settleCrafts(things.flatMap((item) => (item.kindOf ? [] : settleKinds(item, kindsOf(item)))));

@@ -149,7 +149,9 @@ export function settleYuan(
     const isAside = (piece: Piece) =>
       isLink(piece, "next") || piece.kind === "day" || (piece.kind === "unknown" && piece.text.length === 1);
     const before = earlier.filter((piece) => !isAside(piece)).at(-1);
-    const isEnd = isPaid || !next || isLink(next, "next") || isA("day", "customer")(next);
+    // 胸牌30个 150 周五要, but 门牌 十二块 302 刘工 names a room.
+    const isRound = value % 5 === 0 && next !== undefined && isA("day", "customer")(next);
+    const isEnd = isPaid || !next || isLink(next, "next") || isRound;
     if (!before || value < LEAST_BARE_SUM || !isEnd) return false;
     // 三十个胸牌，一百五
     if (before.kind === "goods")

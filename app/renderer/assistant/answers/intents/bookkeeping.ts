@@ -92,7 +92,8 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
     date: date === undefined ? todayDate() : String(date),
     settled: isSettled,
     told: { ...(date !== undefined && { date: String(date) }), ...(!isSettled && { settled: false }) },
-    isGuess: surelyWants(readSentence(typed, shop).pieces, SURE) !== "spent",
+    // 买打印纸220 says it itself.
+    isGuess: !clause.pieces.some(isDeed("buy")) && surelyWants(readSentence(typed, shop).pieces, SURE) !== "spent",
     pieces: clause.pieces.filter((piece) => piece !== part),
     remark: String(remark),
     question: typed.trim(),

@@ -143,8 +143,13 @@ export function findTargets(
   const change =
     clause.pieces.find((piece) => isDeed(piece, "change", "raise", "lower"))?.at ?? Number.POSITIVE_INFINITY;
   const before = known.filter(({ from: [first] }) => first && first.at < change);
-  // 刘工那个公司 names one.
-  const ofPeople = known.filter(({ from }) => from.some(isA("customer", "supplier")));
+  // 刘工那个公司 names one, and so does 启明小学的吴主任, whoever else has a 吴主任.
+  const isPerson = isA("customer", "supplier");
+  const isTheirs = ({ from: [first] }: Named) => {
+    const [whose, of] = first ? clause.pieces.slice(0, clause.pieces.indexOf(first)).slice(-2) : [];
+    return of?.text === "的" && whose !== undefined && isPerson(whose);
+  };
+  const ofPeople = known.filter((each) => each.from.some(isPerson) && !isTheirs(each));
   const meant = ofPeople.length > 0 ? ofPeople : before.length > 0 ? before : known;
   if (meant.length === 0) return names.slice(0, 1).map(({ text, part }) => ({ name: text, from: part }));
   return meant.length === 1 || meant.every(({ isSure }) => isSure) ? meant : [];
