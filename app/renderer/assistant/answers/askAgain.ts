@@ -1,6 +1,7 @@
 import { addDays, FIRST_DAY } from "../../core/basics/dates";
 import { isA, textOf } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { addUp } from "./addUp";
 import { answerHere, askWhom, firstAnswer, replyTo } from "./answerHere";
 import type { Asker, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
@@ -20,10 +21,29 @@ import { type Figure, tellShare } from "./workedOut";
 
 // A few words that go on from the last answer.
 
+/** What they can be. The first that finds an answer has them; `repeatQuery` asks the last question again in the words of now. */
+const WAYS_ON: readonly ((question: ShopQuestion) => AssistantReply | null)[] = [
+  answerPlace, // 第二家呢
+  timeBefore, // 再上一次呢
+  ofToldOrder, // 这单付清了没有
+  addUp, // 加起来呢
+  phonesOfAll, // 电话都给我
+  ofTheMost, // 欠得最多那家电话多少
+  shareOfTold, // 昨天那单占多少
+  repeatQuery, // 上个月呢, 王芳呢, 没付的呢
+];
+export function goOn(question: ShopQuestion): AssistantReply | null {
+  for (const way of WAYS_ON) {
+    const reply = way(question);
+    if (reply) return reply;
+  }
+  return null;
+}
+
 const TIME_BEFORE = /^(?:那|呃)?[，,]?(?:再|在|更)?(?:往?前|上)+面?的?那?一?[次回](?:呢|是什么时候|做了什么)?[?？]?$/;
 
 /** 上次做了什么, then 再上一次呢: what was before the one that was told. */
-export function timeBefore({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
+function timeBefore({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
   const { lastQuerySpec: spec, lastCustomer = "" } = session ?? {};
   if (!spec || !lastCustomer || !TIME_BEFORE.test(sentence.typed)) return null;
   const last = runCheckedQuery({ ...spec, limit: 1 }, data, asker);
@@ -48,7 +68,7 @@ export function toldOrder({ options: { session }, data, asker }: ShopQuestion): 
 const THE_ORDER = /^[那这]一?[单笔张](?:单子?)?|^是?(?=(?:谁|哪个|哪位)(?:给他)?[接开]的[呢呀啊?？]*$)/;
 
 /** 最近一单多少钱, then 这单付清了没有 or 谁接的: of the one order that was told, and not of all that its customer has. */
-export function ofToldOrder(question: ShopQuestion): AssistantReply | null {
+function ofToldOrder(question: ShopQuestion): AssistantReply | null {
   const { sentence, data, asker } = question;
   const [words] = THE_ORDER.exec(sentence.typed) ?? [];
   const code = words !== undefined && toldOrder(question);
@@ -62,7 +82,7 @@ export function ofToldOrder(question: ShopQuestion): AssistantReply | null {
 }
 
 /** 欠得最多那家电话多少: first who that is. */
-export function ofTheMost(question: ShopQuestion): AssistantReply | null {
+function ofTheMost(question: ShopQuestion): AssistantReply | null {
   const { sentence, options } = question;
   const asked = askedOfMost(sentence, options.session?.lastQueryQuestion);
   if (!asked) return null;
@@ -80,7 +100,7 @@ export function ofTheMost(question: ShopQuestion): AssistantReply | null {
 }
 
 /** 欠钱最多的三家，电话, and 电话都给我 behind it: those of all who are told. */
-export function phonesOfAll({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
+function phonesOfAll({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
   const pieces = questionPieces(sentence);
   const place = pieces.findIndex(isWord("phone"));
   if (place < 0) return null;
@@ -108,7 +128,7 @@ export function phonesOfAll({ sentence, options: { session }, data, asker }: Sho
 }
 
 /** 华兴装饰欠多少, then 昨天那单占多少: of what was told, and not of what all others owe. */
-export function shareOfTold(question: ShopQuestion): AssistantReply | null {
+function shareOfTold(question: ShopQuestion): AssistantReply | null {
   const { sentence, options, data, asker } = question;
   const { lastQuerySpec, lastQueryQuestion = "" } = options.session ?? {};
   const pieces = questionPieces(sentence);
@@ -148,7 +168,7 @@ function toldFirst({ options: { session }, data, asker }: ShopQuestion): ToldFir
 }
 
 /** The last question about the records, asked again for other days, another state or somebody else. */
-export function repeatQuery(question: ShopQuestion): AssistantReply | null {
+function repeatQuery(question: ShopQuestion): AssistantReply | null {
   const { sentence, options, data, asker } = question;
   const { session } = options;
   // 王建国付了500 behind 王建国欠多少 is money that came in.
@@ -223,7 +243,7 @@ function repeatSpec(sentence: Sentence, session: SessionMemory, data: QueryData,
 }
 
 /** 第二呢: another line of the last answer. */
-export function answerPlace(question: ShopQuestion): AssistantReply | null {
+function answerPlace(question: ShopQuestion): AssistantReply | null {
   const { sentence, options, data, asker } = question;
   const { session } = options;
   const [place, other] = sentence.pieces.filter(isA("place"));

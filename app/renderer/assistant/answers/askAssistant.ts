@@ -24,11 +24,10 @@ import {
 } from "../../extract/drafts/wishes";
 import { joinAssistantContext } from "../../parts/handoff/pageContext";
 import { mayOpen } from "../../parts/navigation";
-import { addUp } from "./addUp";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import { askWhom, replyTo } from "./answerHere";
 import { answerInTurn, CALLED, isDraft } from "./answerInTurn";
-import { answerPlace, ofTheMost, ofToldOrder, phonesOfAll, repeatQuery, shareOfTold, timeBefore } from "./askAgain";
+import { goOn } from "./askAgain";
 import { answerMost, answerOneClause } from "./askInPart";
 import type { AskOptions, KnowledgeReply, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
@@ -208,15 +207,8 @@ const isPriceOfWork = (sentence: Sentence) => asksPrice(sentence) && namesWork(s
 /** The ways to answer from the shop's records, and what the trade knows. The first answer counts. */
 const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerStatement,
-  answerPlace,
-  timeBefore,
   answerLastTime,
-  ofToldOrder,
-  addUp,
-  phonesOfAll,
-  ofTheMost,
-  shareOfTold,
-  repeatQuery,
+  goOn,
   ({ sentence, options }) => answerOtherKind(sentence, options) ?? answerDraftTalk(sentence, options),
   ({ sentence, options }) => answerOrderRevision(sentence, options.lastOrderDraft, options),
   (question) => (question.options.kbReply ? askTheTrade(question, question.options.kbReply) : null),

@@ -134,6 +134,7 @@ test.each([
   ["昨天谁来过", "谁没给钱", "昨天谁没给钱"],
   ["今天收了多少钱", "微信里有多少", "微信里有多少"],
   ["今天收了多少钱", "微信多少", "今天微信收了多少"],
+  ["启明小学今年做了几单", "最大的一单多少 谁接的", "今年启明小学几单最大的一单多少谁接的"],
 ])("after %s, %s asks: %s", (last, text, asked) => {
   const isUnderstood = (question: string) => parseDataQuestion(question, SHOP) !== null;
   expect(rewordings(readSentence(text, SHOP), last).find(isUnderstood)).toBe(asked);

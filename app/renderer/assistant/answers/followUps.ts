@@ -185,7 +185,7 @@ function keptPart({ before, said, about }: Again, part: Part): readonly Piece[] 
   // 都是给谁开的 asks for the customers of the same colleague.
   const isOther = about.has("whichOne") || said.some(({ text }) => text.startsWith("给"));
   // 谁接的单 asks for the colleague who served the same customer.
-  const isStaff = about.has("staff") && !about.has("most") && !about.has("least");
+  const isStaff = about.has("staff") && (about.has("oneOrder") || !(about.has("most") || about.has("least")));
   const isKept = ({ kind }: Piece) => (isOther && kind === "colleague") || (isStaff && kind === "customer");
   return pieces.map((piece) => (isKept(piece) ? piece : { ...piece, text: ALL_OF[piece.kind] ?? piece.text }));
 }

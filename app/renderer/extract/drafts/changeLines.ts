@@ -290,9 +290,7 @@ export function changeLines(
   };
   for (const told of changes) {
     const isNamed = told.to.words.length > 0;
-    // 名片算了，换成信封200个
-    const isLeft = told.way === "set" && result.items.length === 0;
-    const isNew = isNamed && (isLeft || (told.isMaybeNew && !isDrafted(told.to, result.items)));
+    const isNew = isNamed && told.isMaybeNew && !isDrafted(told.to, result.items);
     const way = isMoreOf(told, result.items) ? "more" : isNew ? "add" : told.way;
     const change = { ...told, way };
     const { to } = change;
@@ -406,8 +404,13 @@ export function changeItems(said: Later, draft: OrderDraft): Step {
   said.pieces = pieces.filter((piece) => !tellsOfLines(piece) && !isBeside(piece));
   const { items, noted, told, settles, lacks } = changed;
   const gone = settled.map((word) => `「${word}」`).join("");
+  const isWanted = (wish: string) => !settled.includes(wish.toUpperCase());
   return {
-    fields: { items, missing: [...draft.missing.filter((word) => !settles.includes(word)), ...lacks] },
+    fields: {
+      items,
+      ...(gone && { requirement: draft.requirement.split("，").filter(isWanted).join("，") }),
+      missing: [...draft.missing.filter((word) => !settles.includes(word)), ...lacks],
+    },
     noted: [...noted, ...(gone ? [`去掉${gone}`] : [])].join("，"),
     told: [...told, ...(gone ? [`${gone}去掉`] : [])].join("，"),
     settles: settled,

@@ -1142,6 +1142,11 @@ describe("the next sentence", () => {
     expect(revised(draftOf("名片3盒", [BOXED]), text, among)).toMatchObject(change);
   });
 
+  test("what the price list lacks and nobody wants any more is no wish either", () => {
+    const change = { requirement: "", missing: [] };
+    expect(revised(draftOf("名片5盒，烫金", [BOXED]), "烫金不要了", { products: [BOXED] })).toMatchObject(change);
+  });
+
   test("is the other customer's, at their price and rate", () => {
     const [before, after] = [
       customer({ id: "1", name: "启明小学", discountRate: 90 }),

@@ -331,17 +331,13 @@ export function changePrices(said: Later, draft: OrderDraft): Step {
     if (change) done.push(change);
     next = { ...next, ...change?.fields };
   }
-  const [first, ...others] = done;
-  return others.reduce<Change | undefined>(
-    (all, { fields, noted, told, settles }) =>
-      all && {
-        fields: { ...all.fields, ...fields },
-        noted: `${all.noted}，${noted}`,
-        told: `${all.told}，${told}`,
-        settles: [...all.settles, ...settles],
-      },
-    first,
-  );
+  if (done.length === 0) return undefined;
+  return {
+    fields: Object.assign({}, ...done.map(({ fields }) => fields)),
+    noted: done.map(({ noted }) => noted).join("，"),
+    told: done.map(({ told }) => told).join("，"),
+    settles: done.flatMap(({ settles }) => settles),
+  };
 }
 
 export const settleWhole = ({ whole, customer }: Later, draft: OrderDraft): Step =>

@@ -127,7 +127,7 @@ function readChange(order: Order, sentence: Sentence, data: QueryData): { told: 
   // 王建国的台历改周五来拿
   const isCounted = said.some(isA("count", "number"));
   const withoutGoods = isCounted ? [] : clausesOf(textOf(said.filter((piece) => piece.kind !== "goods")));
-  for (const clauses of [last.filter(isChange), last, changes, [...goods, ...changes], told, withoutGoods]) {
+  for (const clauses of [last, changes, [...goods, ...changes], withoutGoods]) {
     const revision = clauses.length > 0 ? reviseOrderDraft(draft, read(clauses.join("，")), goodsList, now) : null;
     // 那单不要易拉宝了 gives up no more than that.
     const isRead = revision && "draft" in revision && !revision.isAnother;
