@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { findPaidTwice, followOthers, tellPaidElsewhere } from "./paidElsewhere";
+import { begunWith, findPaidTwice, followOthers, tellPaidElsewhere } from "./paidElsewhere";
 import { account, expense } from "./records/samples/money";
 import { purchase } from "./records/samples/purchasing";
 
@@ -26,4 +26,15 @@ test("a bill that two people pay at once keeps what the other one has paid, with
     undefined,
     undefined,
   ]);
+});
+
+test("a payment whose answer was lost is corrected, and not taken for a colleague's", () => {
+  const open = purchase({ totalAmount: 100, paidAmount: 0, unpaidAmount: 100, ...inCash });
+  const sent = { ...open, paidAmount: 60 };
+  const corrected = { ...sent, paidAmount: 70, ...byWechat };
+  const arrived = { ...sent, unpaidAmount: 40 };
+  const follow = (latest: typeof open) => followOthers(corrected, begunWith(open, sent, latest), latest);
+  expect(follow(arrived)).toMatchObject({ paidAmount: 70, ...byWechat });
+  // It never came, and somebody else has paid.
+  expect(follow({ ...open, paidAmount: 40 })).toMatchObject({ paidAmount: 40, ...inCash });
 });

@@ -1,6 +1,6 @@
 import { accountNameOf } from "./accounts";
 import { formatMoney, roundMoney } from "./basics/numbers";
-import { keepTyped } from "./basics/sameFields";
+import { isSame, keepTyped } from "./basics/sameFields";
 import { movedMoney } from "./cashFlow";
 import { entriesOf, type MoneyRecord } from "./countedMoney";
 import type { Money } from "./records/common";
@@ -20,6 +20,13 @@ export function followOthers<Form extends object>(form: Form, opened: Form, late
   const { paidAmount, settled, payMethod, accountId } = latest as PaymentFields;
   return { ...followed, payMethod, accountId, ...(settled === undefined ? { paidAmount } : { settled }) };
 }
+
+/**
+ * What the form was begun with, for a newer copy of its record: what was `sent` before, where the copy has all of it. Then only
+ * the answer was lost, and that payment is nobody else's.
+ */
+export const begunWith = <Form extends object>(opened: Form, sent: Form | undefined, latest: Form): Form =>
+  sent && isSame(keepTyped(sent, opened, latest), latest) ? sent : opened;
 
 const paidIn = ({ settled, paidAmount }: PaymentFields) => settled ?? paidAmount;
 

@@ -1,7 +1,7 @@
 import { useCallback, useRef, useState } from "react";
 import { AUDIT_DIFF_FIELDS } from "../core/auditFields";
 import type { MoneyRecord } from "../core/countedMoney";
-import { followOthers, isPaidElsewhere, tellPaidElsewhere } from "../core/paidElsewhere";
+import { begunWith, followOthers, isPaidElsewhere, tellPaidElsewhere } from "../core/paidElsewhere";
 import type { EntityRecord } from "../core/syncEntities";
 import { describeOthers } from "../core/typedChanges";
 import type { ListedEntity } from "../state/appState";
@@ -15,7 +15,7 @@ interface Opened<Stored, Form> {
   form: Form;
   /** The record as it was when it was opened, to be handed in as `base`; null for a new one. */
   stored: Stored | null;
-  /** A new record as it was first sent: the answer may be lost, and others may have changed it since. */
+  /** The record as it was first sent: the answer may be lost, and others may have changed it since. */
   sent?: Form;
 }
 
@@ -66,16 +66,19 @@ export function useRecordEditor<Entity extends ListedEntity, Form extends Entity
       set: (fields) => change((form) => ({ ...form, ...fields })),
       reread: () =>
         update((current) => {
-          const { form, stored, sent = form } = current;
+          const { form, stored, sent } = current;
           const now = latest(entity, form.id);
-          if (!now || now === stored) return { ...current, sent };
-          return { ...current, stored: now, form: followOthers(form, stored ? toForm(stored) : sent, toForm(now)) };
+          if (!now || now === stored) return { ...current, sent: sent ?? form };
+          const newest = toForm(now);
+          const begun = stored ? begunWith(toForm(stored), sent, newest) : (sent ?? form);
+          return { ...current, stored: now, sent: undefined, form: followOthers(form, begun, newest) };
         }),
       tellOthers(message) {
-        const { form, stored } = shown;
+        const { form, stored, sent } = shown;
         const now = latest(entity, form.id);
         if (!now || !stored || !isAudited(entity)) return message;
-        const [opened, current] = [toForm(stored), toForm(now)];
+        const current = toForm(now);
+        const opened = begunWith(toForm(stored), sent, current);
         const isPaid = isPaidElsewhere(opened, current);
         const paid = isPaid && tellPaidElsewhere(stored as MoneyRecord, now as MoneyRecord, accounts);
         const followed = followOthers(form, opened, current);

@@ -19,7 +19,7 @@ export function keepTyped<Form extends object>(form: Form, opened: Partial<Form>
   return { ...latest, ...Object.fromEntries(typed) };
 }
 
-const isSame = (one: unknown, other: unknown) => canonicalJson(one) === canonicalJson(other);
+export const isSame = (one: unknown, other: unknown) => canonicalJson(one) === canonicalJson(other);
 
 type Entry = object & { id?: string; name?: string; productId?: string };
 
