@@ -73,7 +73,8 @@ const day = (days: number) => ({ businessDate: `${addDays(todayDate(), -days)} 1
 const THREE_DEBTS = [debt("GD1", 100, day(60)), debt("GD2", 30, day(50)), debt("GD3", 50, day(40))];
 
 test("one sum pays several orders, the oldest first, and what is beyond their debts is kept for the customer", async () => {
-  const orders = THREE_DEBTS.map((each) => ({ ...each, customerId: "c1" }));
+  // The first one is from before the customer had a record.
+  const orders = THREE_DEBTS.map((each, place) => ({ ...each, customerId: place > 0 ? "c1" : "" }));
   const customers = [customer({ id: "c1", name: "启明小学" })];
   const { page, owner } = await openLedger({ orders, customers });
   await signIn(page, owner);

@@ -2,7 +2,7 @@ import { useCallback, useId, useMemo, useState } from "react";
 import { datePart } from "../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney } from "../../core/basics/numbers";
 import { choosePayMethod } from "../../core/cashFlow";
-import { customerNameNow } from "../../core/customers";
+import { customerNameNow, matchedCustomer } from "../../core/customers";
 import { workSummary } from "../../core/orderLines";
 import { netReceived } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
@@ -73,8 +73,9 @@ export function CollectDebtsDialog({
     sumMoney(list, (order) => order.receivedAmount - (paymentOf(order, marks)?.amount ?? 0));
   const paidElsewhere = roundMoney(paidByOthers(orders) - paidByOthers(opened));
 
-  const ids = new Set(opened.map(({ customerId }) => customerId));
-  const customer = ids.size === 1 ? customers.find(({ id }) => ids.has(id)) : undefined;
+  // Orders of before their customer had a record bear the name alone.
+  const people = new Set(opened.map((order) => matchedCustomer(customers, order)));
+  const customer = people.size === 1 ? [...people][0] : undefined;
   const mayPrepay = customer !== undefined && can("managePrepay");
   const usualUse = form.payMethod === "现金" ? "back" : mayPrepay && "prepay";
   // Beyond the debts may only be what a colleague has booked of the same money.
@@ -140,7 +141,7 @@ export function CollectDebtsDialog({
             {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}：如果是同一笔钱，点「取消」即可，不要再登记`}
           </p>
         )}
-        {ids.size > 1 && <p className="warn">{`有 ${ids.size} 位客户叫「${name}」，请只勾付款这位的单。`}</p>}
+        {people.size > 1 && <p className="warn">{`有 ${people.size} 位客户叫「${name}」，请只勾付款这位的单。`}</p>}
         <div className="editor">
           <NumberField
             label="到账金额"

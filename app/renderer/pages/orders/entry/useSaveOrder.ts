@@ -269,9 +269,16 @@ export function useSaveOrder(
   /** The form stayed filled after a lost answer, and the next customer's order was typed over it: that one is still to be saved. */
   const beginNextFrom = ({ code, customerName }: Order): false => {
     const { orderId, paymentId } = blankForm(accounts);
-    // A draft of the assistant was for the order before.
+    // A draft of the assistant, and its quote, were for the order before.
     forgetDraftHandoffs({ shopId, userId: currentUser?.id ?? "" }, "order");
-    entry.change((current) => ({ ...current, orderId, paymentId, tried: undefined, draftId: undefined }));
+    entry.change((current) => ({
+      ...current,
+      orderId,
+      paymentId,
+      tried: undefined,
+      draftId: undefined,
+      quoteId: undefined,
+    }));
     const text = `上一张单${customerName && `（${customerName}）`}其实已经保存为 ${code}。这一张是新单，还没有保存，请再点一次保存。`;
     setRefusal({ orderId, text });
     return false;
