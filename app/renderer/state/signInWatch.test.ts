@@ -192,8 +192,12 @@ test.each([
       { recordId: "sold", message: expect.stringContaining("减少已收需店长操作") },
       { recordId: "back", message: expect.stringContaining("已入账的钱") },
     ];
-    const left = { pendingCount: 0, syncIssues: told, orders: [cash], prepays: [topUp] };
+    const left = { pendingCount: 0, orders: [cash], prepays: [topUp] };
     await expect.poll(() => again.app()).toMatchObject(left);
+    // Those of one second stand in any order.
+    await expect
+      .poll(() => again.app().syncIssues)
+      .toEqual(expect.arrayContaining(told.map((issue) => expect.objectContaining(issue))));
     expect(service.records({ entity: "orders" })[0]?.data).toMatchObject({ receivedAmount: 70 });
     again.app().logout();
     again.stop();

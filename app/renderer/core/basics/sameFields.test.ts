@@ -23,4 +23,7 @@ test("lines, which have no id, are put together by their names; what two people 
     ...[line("名片", 5), line("海报", 3), line("海报", 2), line("喷绘"), line("喷绘", 9), line("锦旗")],
   ]);
   expect(replacedEntries(form, opened, latest)).toEqual([line("名片", 7)]);
+  const price = (productId: string, price: number) => ({ productId, price });
+  const prices = keepTyped({ prices: [price("a", 1)] }, { prices: [] }, { prices: [price("a", 2), price("b", 3)] });
+  expect(prices).toEqual({ prices: [price("a", 1), price("b", 3)] });
 });

@@ -46,7 +46,10 @@ function keepTypedEntries(form: readonly Entry[], opened: readonly Entry[], late
   const kept = [...mine].flatMap(([key, entry]) =>
     before.has(key) && isSame(entry, before.get(key)) ? (now.get(key) ?? []) : entry,
   );
-  const isHere = ([key, entry]: [string, Entry]) => (entry.id ? mine.has(key) : form.some((own) => isSame(own, entry)));
+  // Two people may each add a line of the same name, but not a second price of one product.
+  const isLine = ({ id, name }: Entry) => id === undefined && name !== undefined;
+  const isHere = ([key, entry]: [string, Entry]) =>
+    isLine(entry) ? form.some((own) => isSame(own, entry)) : mine.has(key);
   return [...kept, ...[...now].flatMap((each) => (before.has(each[0]) || isHere(each) ? [] : each[1]))];
 }
 
