@@ -34,6 +34,11 @@ export interface OpenedDebts {
   paid?: PaidDebts;
 }
 
+const MISSING = [
+  { value: "keep", label: "算欠款" },
+  { value: "wipe", label: "抹零" },
+] as const;
+
 const BEYOND = [
   { value: "prepay", label: "存为预存" },
   { value: "back", label: "退给客户" },
@@ -81,6 +86,8 @@ export function CollectDebtsDialog({
   // Beyond the debts may only be what a colleague has booked of the same money.
   const use = form.beyond || (!isMore(paidElsewhere) && usualUse);
 
+  const beyondLabel = `多出的 ${formatMoney(beyond)} 元`;
+
   const toggle = useCallback((id: string) => {
     setForm((old) => {
       const leftOut = new Set(old.leftOut);
@@ -97,7 +104,7 @@ export function CollectDebtsDialog({
 
   const confirm = async () => {
     if (booked.length + waiting.length === 0) return saving.refuse("请填写「到账金额」，并勾选这笔钱付的单");
-    if (isMore(beyond) && !use) return saving.refuse("请先选好「多出的钱」怎么办");
+    if (isMore(beyond) && !use) return saving.refuse(`请先选好「${beyondLabel}」怎么办`);
     const paid = await book(money, form);
     if (paid === undefined) return;
     told?.onBooked();
@@ -142,6 +149,11 @@ export function CollectDebtsDialog({
           </p>
         )}
         {people.size > 1 && <p className="warn">{`有 ${people.size} 位客户叫「${name}」，请只勾付款这位的单。`}</p>}
+        {booked.length > 0 && waiting.length > 0 && !saving.isSaving && (
+          <p className="warn">
+            {`已登记 ${booked.length} 张，${waiting.map(({ order }) => order.code).join("、")} 还没登记好：再点一次「确认收款」，不会重复。`}
+          </p>
+        )}
         <div className="editor">
           <NumberField
             label="到账金额"
@@ -159,35 +171,29 @@ export function CollectDebtsDialog({
             onAccount={(accountId) => change({ accountId, isAccountChosen: true })}
           />
           <TextField label="收款备注" value={form.note} onChange={(note) => change({ note })} />
+          {isMore(missing) && (
+            <Field label={`还差 ${formatMoney(missing)} 元`}>
+              <SegmentedControl
+                value={form.isWiped ? "wipe" : "keep"}
+                options={MISSING}
+                onChange={(use) => change({ isWiped: use === "wipe" })}
+              />
+            </Field>
+          )}
+          {isMore(beyond) && (
+            <Field
+              label={beyondLabel}
+              hint={mayPrepay ? undefined : customer ? "存为预存要请店长" : "没有客户档案，存不了预存"}
+            >
+              <SegmentedControl
+                value={use || ""}
+                options={BEYOND.filter(({ value }) => mayPrepay || value !== "prepay")}
+                onChange={(value) => change({ beyond: value || "" })}
+              />
+            </Field>
+          )}
         </div>
         <DataTable oneLine columns={columns} rows={shares} empty={{ text: "" }} />
-        {isMore(missing) && (
-          <label className="row">
-            <input
-              type="checkbox"
-              checked={form.isWiped}
-              onChange={({ target }) => change({ isWiped: target.checked })}
-            />
-            {`还差 ${formatMoney(missing)} 元，抹零`}
-          </label>
-        )}
-        {isMore(beyond) && (
-          <Field
-            label={`多出的 ${formatMoney(beyond)} 元`}
-            hint={mayPrepay ? undefined : customer ? "存为预存要请店长" : "没有客户档案，存不了预存"}
-          >
-            <SegmentedControl
-              value={use || ""}
-              options={BEYOND.filter(({ value }) => mayPrepay || value !== "prepay")}
-              onChange={(value) => change({ beyond: value || "" })}
-            />
-          </Field>
-        )}
-        {booked.length > 0 && waiting.length > 0 && !saving.isSaving && (
-          <p className="warn">
-            {`已登记 ${booked.length} 张，${waiting.map(({ order }) => order.code).join("、")} 还没登记好：再点一次「确认收款」，不会重复。`}
-          </p>
-        )}
       </form>
       {countedQuestion}
     </SaveDialog>
@@ -217,7 +223,12 @@ const shareColumns = (onToggle: (id: string) => void): Column<DebtShare>[] => [
     tip: ({ order }) => workSummary(order, 200),
     cell: ({ order }) => workSummary(order, 24) || "-",
   },
-  { title: "未结", width: 7, kind: "number", cell: ({ paid, left }) => formatMoney(paid + left) },
+  {
+    title: "未结",
+    width: 7,
+    kind: "number",
+    cell: ({ order, isBooked, paid }) => formatMoney(order.unpaidAmount + (isBooked ? paid : 0)),
+  },
   {
     title: "本次收",
     width: 7,
