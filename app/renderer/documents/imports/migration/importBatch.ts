@@ -7,7 +7,7 @@ import type { ImportKind } from "../../../core/vocabulary";
 import { getAllRecords } from "../../../local/database";
 import { bookedAs } from "./bookedOrder";
 import { IMPORT_KINDS } from "./kinds";
-import { paidApart } from "./otherMoney";
+import { paidApart } from "./knownMoney";
 import type { ImportPreview } from "./preview";
 
 /** Kinds that come on paper too: statements, photographs of a book. */

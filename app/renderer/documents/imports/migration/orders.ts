@@ -41,11 +41,11 @@ import {
   isSale,
   type OtherMoney,
   partOtherMoney,
-  settleOtherMoney,
 } from "./otherMoney";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { watchRepeats } from "./repeatedOrders";
 import { type ReturnedGoods, watchReturns } from "./returnedGoods";
+import { settleOtherMoney } from "./settledMoney";
 import { watchOddSums } from "./sheetSums";
 import { leaveOutTotals } from "./totalRows";
 import { RETURNED, SOLD, SPENT, watchUnreadMoney } from "./unreadMoney";

@@ -1,19 +1,15 @@
-import { datePart, formatDate } from "../../../core/basics/dates";
-import { newId } from "../../../core/basics/ids";
-import { formatFixed, roundMoney, sumMoney, takeInTurn } from "../../../core/basics/numbers";
-import { netReceived } from "../../../core/orderMath";
-import { BY_BALANCE, bookPayment, prepaidNote } from "../../../core/payments";
+import { datePart } from "../../../core/basics/dates";
+import { sumMoney } from "../../../core/basics/numbers";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order, OrderPayment } from "../../../core/records/order";
-import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
+import { WALK_IN } from "../../../core/vocabulary";
 import { isSettledStatus, keyOf, owedInText, paidInStatus } from "./cells";
-import { broughtOrders } from "./correctedOrders";
+import { type PaidMoney, paidApart, paidSince, sumByDay, sumLost, sumPayments } from "./knownMoney";
 import { readAmounts, typedIn } from "./orderCells";
 import { statusIn } from "./orderPayments";
-import { isOpeningReceivable, recordKey } from "./orderRecord";
+import { recordKey } from "./orderRecord";
 import { costOf, type RowGroup } from "./orderRows";
-import { type ImportContext, listOf, type PreviewBuild } from "./preview";
-import type { watchReturns } from "./returnedGoods";
+import type { PreviewBuild } from "./preview";
 import type { ImportRow } from "./rows";
 
 // Between its orders, a book has money that bought nothing on its day: customers paid older debts, or paid in in advance.
@@ -29,7 +25,7 @@ const TOP_UP = /^(?:客户|会员|账户)*卡?(?:充值?|储值|预存)(?:款|�
 const OLD_DEBT = new RegExp(`^(?:${WHEN})+的?(?:[欠余]款?|欠?[账帐]款?|结[余转欠]|余额)$|^期初(?:余额|欠款|应收)$`);
 
 /** 画册定金 and 预付款: the sale has a row of its own, or is still to come. */
-const PAID_AHEAD = /[定订]金|预付|首[付款]/;
+export const PAID_AHEAD = /[定订]金|预付|首[付款]/;
 
 /** Whether the row has money that came or went, and nothing that it was for but a debt. */
 export function isOnlyPaid(row: ImportRow): boolean {
@@ -48,14 +44,13 @@ const FOR_DEBT = /(?:[款账帐钱欠清]|月结)$|^[付结还]/;
 /** What stands beside such words without changing them. */
 const BESIDE = /现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|[\d\s.,:;，。、()¥元+/-]/g;
 
-/** An "excess" is what was paid beyond an order. */
-type Kind = "repayment" | "deposit" | "topUp" | "oldDebt" | "excess";
-
 /** As the type of a row that names its goods, these tell how the goods were paid: 储值 does so unless they are a 会员卡. */
 const tellsHowPaid = (type: string, goods: string) =>
   /^(?:[付收结]清|结[款账帐])$/.test(type) || (/^(?:预存|储值)$/.test(type) && !/会员|预存|[充储卡]/.test(goods));
 
 const wordOf = (text: string) => text.normalize("NFKC").replace(BESIDE, "");
+
+type Kind = PaidMoney["kind"];
 
 function kindIn(text: string): Kind | undefined {
   const word = wordOf(text);
@@ -109,12 +104,7 @@ export interface Place {
 }
 
 /** Money that was no sale. */
-export interface OtherMoney {
-  kind: Kind;
-  row: ImportRow;
-  customerName: string;
-  amount: Money;
-  date: DateText;
+export interface OtherMoney extends PaidMoney {
   place: Place;
   /** Whether the book takes it off what the customer owed. */
   isOffDebt: boolean;
@@ -167,7 +157,7 @@ const goodsOfDeposit = (row: ImportRow) =>
     .replace(/[预支收]?付?(?:[定订]金|预付|首[付款]).*$/, "")
     .trim();
 
-function isNamedBy({ row }: OtherMoney, { items }: Order): boolean {
+export function isNamedBy({ row }: OtherMoney, { items }: Order): boolean {
   const goods = goodsOfDeposit(row);
   return goods !== "" && items.some(({ name }) => name.includes(goods) || goods.includes(name));
 }
@@ -211,11 +201,11 @@ export function createDepositFinder(build: PreviewBuild, groups: readonly RowGro
 }
 
 /** Whether a deposit names goods that the order does not have. */
-const isForOthers = (money: OtherMoney, order: Order) =>
+export const isForOthers = (money: OtherMoney, order: Order) =>
   money.kind === "deposit" && goodsOfDeposit(money.row) !== "" && !isNamedBy(money, order);
 
 /** Whether a deposit may be for the order: an older one has to name the same goods, and so has any of a walk-in. */
-function isDepositFor(money: OtherMoney, order: Order): boolean {
+export function isDepositFor(money: OtherMoney, order: Order): boolean {
   const { row, customerName, date, amount } = money;
   // What is left to pay, in a row of its own, is none of what was paid before.
   const isRest = order.unpaidAmount === order.totalAmount && order.items.every(({ name }) => /[尾余]款/.test(name));
@@ -244,154 +234,6 @@ export function isSale({ preview, context }: PreviewBuild, money: OtherMoney): b
   );
 }
 
-const sumOfDebts = (orders: readonly Order[]) => sumMoney(orders, ({ unpaidAmount }) => unpaidAmount);
-
-const openUntil = (day: DateText, orders: readonly Order[]) =>
-  orders.filter((order) => order.unpaidAmount > MONEY_EPSILON && datePart(order.businessDate) <= day);
-
-/** 付12月款 and 还上月欠款: the last day of the month that was paid for; else the day of the payment. */
-function paidUntil({ row, date }: OtherMoney): DateText {
-  const words = `${goodsIn(row)} ${row.text("remark")}`;
-  const [, month, last] = /(?<!\d)(?:(1[0-2]|[1-9])月(?!\d)|(上个?月))/.exec(words) ?? [];
-  const [year = 0, own = 0] = date.split("-").map(Number);
-  const paid = last ? own - 1 : Number(month ?? own);
-  return paid === own ? date : formatDate(new Date(paid > own ? year - 1 : year, paid, 0));
-}
-
-/**
- * Which of the customer's orders a payment was for: one or more of just that sum, else the oldest ones. A deposit may come before
- * its order.
- */
-function findPaidOrders(own: readonly Order[], money: OtherMoney): readonly Order[] {
-  const { kind, customerName, amount, date, isOffDebt } = money;
-  // What a walk-in gave beyond the price went back as change, and who owes something is another one.
-  const isChange = kind === "excess" && customerName === WALK_IN;
-  if (isChange || kind === "topUp" || kind === "oldDebt" || amount <= 0) return [];
-  const open = (kind === "deposit" ? own.filter((order) => isDepositFor(money, order)) : openUntil(date, own)).sort(
-    (a, b) => a.businessDate.localeCompare(b.businessDate),
-  );
-  const equal = open.filter(({ unpaidAmount }) => unpaidAmount === amount);
-  const one = equal.find((order) => kind === "deposit" && isNamedBy(money, order)) ?? equal[0];
-  if (one) return [one];
-  const owed = sumOfDebts(open);
-  if (kind === "deposit") return open.length === 1 ? open : [];
-  // 付11月账款: all of the oldest ones, up to some day.
-  let sum = 0;
-  const last = open.findIndex(({ unpaidAmount }) => {
-    sum = roundMoney(sum + unpaidAmount);
-    return sum === amount;
-  });
-  if (kind === "repayment" && customerName !== WALK_IN && last >= 0) return open.slice(0, last + 1);
-  const debtors = new Set(open.map(({ customerId }) => customerId));
-  // A book that begins in January has no debt of December.
-  const isOfBook = datePart(open[0]?.businessDate) <= paidUntil(money);
-  const isOnAccount = kind === "repayment" && isOfBook && debtors.size === 1 && !debtors.has("");
-  return owed === amount || ((isOffDebt || isOnAccount) && owed > amount) ? open : [];
-}
-
-const WHERE_TO_BOOK = "写入后请到「账目单据」，在欠款的单据上登记收款";
-
-/** Names what has to be entered in another way. `owed` is what the customer had to pay on that day. */
-function nameLeftOut({ fail, warn }: PreviewBuild, money: OtherMoney, owed: Money): void {
-  const { kind, row, customerName, amount } = money;
-  const sum = amount > 0 ? ` ${formatFixed(amount)} 元` : "";
-  if (kind === "excess") {
-    const how = `还以前欠款的，${WHERE_TO_BOOK}`;
-    warn(row, `「${customerName}」已收大于应收，已按应收封顶，多收的${sum}没有导入：${how}`);
-  } else if (kind === "repayment" && owed < amount) {
-    const debt = owed > 0 ? `只欠 ${formatFixed(owed)} 元` : "没有这笔欠款";
-    const how = "以前的欠款，请先用「期初应收」导入，再导入这张表";
-    fail(row, `「${customerName}」的还款${sum}没有导入，账上和表里${debt}：${how}`);
-  } else if (kind === "repayment") {
-    fail(row, `「${customerName}」的还款${sum}没有导入，看不出付的是哪一单：${WHERE_TO_BOOK}`);
-  } else if (kind === "deposit" && amount < 0) {
-    const how = "收定金时记过账的，请在那张单据上登记退款";
-    fail(row, `「${customerName}」退回的定金 ${formatFixed(-amount)} 元没有导入：${how}`);
-  } else if (kind === "deposit") {
-    const how = "写入后请在它那张单据上登记收款；活还没做的，请记到「客户档案 → 预存」";
-    fail(row, `「${customerName}」的定金${sum}没有导入，看不出付的是哪一单：${how}`);
-  } else if (kind === "oldDebt") {
-    fail(row, `「${customerName}」以前的欠款${sum}没有导入，它不是新的销售：还没还的，请用「期初应收」导入`);
-  } else {
-    const how = "客户现在的预存余额，请用「期初预存」导入";
-    fail(row, `「${customerName}」的充值${sum}没有导入，它不算营业额：${how}`);
-  }
-}
-
-function payWith({ date, place }: OtherMoney, order: Order, amount: Money): Order {
-  // What comes in with an order has its time.
-  const made = { id: newId("pay"), date, amount, kind: "", diff: 0, createdAt: `${date} 12:01` } as const;
-  const { payMethod, accountId } = place;
-  if (payMethod !== BY_BALANCE) {
-    return bookPayment(order, { ...made, payMethod, accountId, note: IMPORT_PAYMENT_NOTE }, null);
-  }
-  const note = `${IMPORT_PAYMENT_NOTE}${prepaidNote(amount)}`;
-  const paid = bookPayment(order, { ...made, payMethod: "无", accountId: order.accountId, note }, null);
-  return { ...paid, prepayAmount: roundMoney(order.prepayAmount + amount) };
-}
-
-/** What was taken off the order's debt since: what came in with the order stands first. */
-const paidSince = (order: Order) =>
-  (order.payments ?? []).filter(
-    ({ date, createdAt }, place) => place > 0 || date !== datePart(order.businessDate) || createdAt !== order.createdAt,
-  );
-
-/** What an earlier import has taken off it. */
-export const paidApart = (order: Order) => paidSince(order).filter(({ note }) => note?.startsWith(IMPORT_PAYMENT_NOTE));
-
-/** 12.20付200 beside an order: what came in on that day is in what the order says that it has received. */
-const PAID_ON = /(\d{1,2})[.月/-](\d{1,2})[日号]?\D*[付收还结]\D*(\d+(?:\.\d+)?)/;
-
-/** Tells whether the remark of an order names a payment that has a row of its own as well. Each names one. */
-function createRemarkFinder(orders: readonly Order[]) {
-  const told: string[] = [];
-  for (const order of orders) {
-    const [, month = "", day = "", sum] = PAID_ON.exec(order.remark ?? "") ?? [];
-    const received = roundMoney(order.receivedAmount - sumMoney(paidSince(order), ({ amount }) => amount));
-    if (!sum || received < Number(sum)) continue;
-    told.push(`${keyOf(order.customerName)} ${month.padStart(2, "0")}-${day.padStart(2, "0")} ${Number(sum)}`);
-  }
-  return ({ customerName, date, amount }: OtherMoney): boolean => {
-    const place = told.indexOf(`${keyOf(customerName)} ${date.slice(5)} ${amount}`);
-    if (place >= 0) told.splice(place, 1);
-    return place >= 0;
-  };
-}
-
-/** What customers have paid on a day. */
-function sumByDay(paid: readonly Pick<OtherMoney, "customerName" | "date" | "amount">[]): Map<string, Money> {
-  const sums = new Map<string, Money>();
-  for (const { customerName, date, amount } of paid) {
-    const key = recordKey(customerName, date, 0);
-    sums.set(key, roundMoney((sums.get(key) ?? 0) + amount));
-  }
-  return sums;
-}
-
-const sumPayments = (orders: readonly Order[], paymentsOf: typeof paidSince) =>
-  sumByDay(
-    orders.flatMap((order) =>
-      paymentsOf(order).map(({ date, amount }) => ({ customerName: order.customerName, date, amount })),
-    ),
-  );
-
-/** What earlier imports have booked on orders that were deleted since, or given to somebody else. */
-function sumLost(context: ImportContext): Map<string, Money> {
-  const gone = new Map<string, string>();
-  for (const { brought, order } of broughtOrders(context)) {
-    if (keyOf(order?.customerName) !== keyOf(brought.customerName)) gone.set(brought.id, brought.customerName);
-  }
-  const booked = (context.batches ?? []).filter(({ status }) => status !== "rolledBack");
-  return sumByDay(
-    booked
-      .flatMap(({ repaid = [] }) => repaid)
-      .flatMap(({ orderId, ...paid }) => {
-        const customerName = gone.get(orderId);
-        return customerName === undefined ? [] : { customerName, ...paid };
-      }),
-  );
-}
-
 /** Tells whether a row without goods has paid a debt by an earlier import: the customer may owe nothing any more. */
 export function createRepaymentCheck({ context }: Pick<PreviewBuild, "context">) {
   const imported = sumPayments(context.orders, paidApart);
@@ -402,232 +244,4 @@ export function createRepaymentCheck({ context }: Pick<PreviewBuild, "context">)
       ? { kind: "repayment" as const, amount: received }
       : undefined;
   };
-}
-
-/**
- * Finds what somebody has entered by hand for a row: one receipt after another that come to its sum, whatever day they bear.
- * `left` is what no other row has claimed of a day.
- */
-function createTypedFinder({ orders }: ImportContext, left: ReadonlyMap<string, Money>) {
-  const typed = new Map<string, { orderDay: DateText; payment: OrderPayment }[]>();
-  for (const order of orders) {
-    const imported = paidApart(order);
-    const payments = paidSince(order).filter((payment) => !imported.includes(payment));
-    if (payments.length === 0) continue;
-    const own = typed.get(keyOf(order.customerName)) ?? [];
-    typed.set(keyOf(order.customerName), own);
-    for (const payment of payments) own.push({ orderDay: datePart(order.businessDate), payment });
-  }
-  for (const own of typed.values()) own.sort((a, b) => a.payment.createdAt.localeCompare(b.payment.createdAt));
-  return ({
-    kind,
-    customerName,
-    date,
-    amount,
-  }: Pick<OtherMoney, "kind" | "customerName" | "date" | "amount">): readonly OrderPayment[] => {
-    const since = (typed.get(keyOf(customerName)) ?? [])
-      .filter(
-        ({ orderDay, payment }) => (kind === "deposit" || orderDay <= date) && datePart(payment.createdAt) >= date,
-      )
-      .map(({ payment }) => payment)
-      .filter((payment) => (left.get(recordKey(customerName, payment.date, 0)) ?? 0) >= payment.amount);
-    for (let first = 0; first < since.length; first++) {
-      for (let [next, sum] = [first, 0]; next < since.length && sum < amount; next++) {
-        sum = roundMoney(sum + (since[next]?.amount ?? 0));
-        if (sum === amount) return since.slice(first, next + 1);
-      }
-    }
-    return [];
-  };
-}
-
-/** Finds the prepaid money as which somebody has entered a deposit for work that was still to be done. Each is found once. */
-function createPrepaidFinder({ prepays }: ImportContext) {
-  const left = prepays.filter(({ kind, opening }) => kind === "recharge" && !opening);
-  return ({ customerName, date, amount }: Pick<OtherMoney, "customerName" | "date" | "amount">) => {
-    const place = left.findIndex(
-      (paid) =>
-        paid.amount === amount && datePart(paid.createdAt) >= date && keyOf(paid.customerName) === keyOf(customerName),
-    );
-    return place < 0 ? undefined : left.splice(place, 1)[0];
-  };
-}
-
-/** Tells what the ledger lacks of a repayment: an earlier import has booked it, or somebody did by hand. */
-function createKnownRepayments({ context, skip, leaveOut, warn }: PreviewBuild) {
-  const [left, imported] = [sumPayments(context.orders, paidSince), sumPayments(context.orders, paidApart)];
-  const lost = sumLost(context);
-  const findTyped = createTypedFinder(context, left);
-  const findPrepaid = createPrepaidFinder(context);
-  return ({ kind, row, customerName, date, amount }: OtherMoney): Money => {
-    const key = recordKey(customerName, date, 0);
-    if ((kind !== "repayment" && kind !== "deposit") || amount <= 0) return amount;
-    const known = left.get(key) ?? 0;
-    const rest = roundMoney(known - amount);
-    const what = `「${customerName}」的${kind === "deposit" ? "定金" : "还款"} ${formatFixed(amount)} 元账上已有`;
-    if (rest >= 0) {
-      left.set(key, rest);
-      leaveOut(row, `${what}，已跳过`);
-      return 0;
-    }
-    const typed = findTyped({ kind, customerName, date, amount });
-    if (typed.length > 0) {
-      for (const payment of typed) {
-        const day = recordKey(customerName, payment.date, 0);
-        left.set(day, roundMoney((left.get(day) ?? 0) - payment.amount));
-      }
-      const days = [...new Set(typed.map((payment) => payment.date))].join("、");
-      const how = "另外收的，请到「账目单据」登记收款";
-      skip(row, `${what}（${days} 登记的收款），没有再记；${how}`);
-      return 0;
-    }
-    const prepaid = kind === "deposit" && findPrepaid({ customerName, date, amount });
-    if (prepaid) {
-      skip(row, `${what}（${datePart(prepaid.date)} 记的预存），没有再记；单据上还欠的，请用预存付`);
-      return 0;
-    }
-    // The rest went with the orders of another import that was undone.
-    const part = Math.min(known, imported.get(key) ?? 0);
-    const missing = roundMoney(amount - part);
-    const lostRest = roundMoney((lost.get(key) ?? 0) - missing);
-    if (lostRest >= 0) {
-      lost.set(key, lostRest);
-      left.set(key, roundMoney(known - part));
-      skip(row, `「${customerName}」有 ${formatFixed(missing)} 元还的是后来删掉或改给别人的单据，已跳过`);
-      return 0;
-    }
-    if (part <= 0) return amount;
-    left.set(key, roundMoney(known - part));
-    warn(row, `${what} ${formatFixed(part)} 元，只补其余 ${formatFixed(missing)} 元`);
-    return missing;
-  };
-}
-
-/** Names the orders that an earlier import has made of deposits whose own order is only in this one: both hold that money. */
-function* tellSoldDeposits({ context }: PreviewBuild, booked: readonly OtherMoney[]): Generator<string> {
-  const deposits = context.orders.filter(
-    ({ importedAt, items }) => importedAt && items.length > 0 && items.every(({ name }) => PAID_AHEAD.test(name)),
-  );
-  const codes = booked.flatMap(({ kind, customerName, date, amount }) => {
-    const key = recordKey(customerName, date, amount);
-    const sold = deposits.find((order) => recordKey(order.customerName, order.businessDate, order.totalAmount) === key);
-    return kind === "deposit" && sold ? sold.code : [];
-  });
-  if (codes.length === 0) return;
-  yield `${codes.length} 笔定金上次导入时各算了一张单据，这次又记成后面单据的收款，会算两遍：写入后请到「账目单据」删掉 ${listOf(codes)}`;
-}
-
-interface Settling {
-  returns: Pick<ReturnType<typeof watchReturns>, "setOffUntil">;
-  older: Order[];
-  /** The orders of which the sheet says itself what is owed, by their ids. */
-  toldDebts: ReadonlySet<string>;
-}
-
-/** Where the orders of each customer stand among all. */
-function placesByCustomer(orders: readonly Order[], found: readonly OtherMoney[]): Map<string, number[]> {
-  const places = new Map<string, number[]>(found.map(({ customerName }) => [keyOf(customerName), []]));
-  for (const [place, { customerName }] of orders.entries()) places.get(keyOf(customerName))?.push(place);
-  return places;
-}
-
-/** Finds the orders that money may have paid, as they are by then. */
-function createDebtFinder({ preview: { orders } }: PreviewBuild, found: readonly OtherMoney[], settling: Settling) {
-  const { older, toldDebts } = settling;
-  const [own, known] = [placesByCustomer(orders, found), placesByCustomer(older, found)];
-  return (money: OtherMoney): readonly Order[] => {
-    const customer = keyOf(money.customerName);
-    const debts = money.kind === "deposit" ? [] : (known.get(customer) ?? []).flatMap((place) => older[place] ?? []);
-    const made = (own.get(customer) ?? [])
-      .flatMap((place) => orders[place] ?? [])
-      .filter((order) => !toldDebts.has(order.id) || !isForOthers(money, order));
-    return [...debts, ...made];
-  };
-}
-
-/** Tells why a repayment that no order lacks needs nothing to be done. */
-function createExcuses({ context }: PreviewBuild, found: readonly OtherMoney[]) {
-  const openings = context.orders.filter(isOpeningReceivable);
-  return ({ kind, customerName, date, amount }: OtherMoney): string | undefined => {
-    if (kind !== "repayment") return undefined;
-    const [customer, sum] = [keyOf(customerName), `「${customerName}」的还款 ${formatFixed(amount)} 元`];
-    const told = openings.find(
-      (order) => keyOf(order.customerName) === customer && datePart(order.businessDate) >= date,
-    );
-    if (told) return `${sum}，${datePart(told.businessDate)} 的期初应收里已经扣过，已跳过`;
-    const isForOlder = (each: OtherMoney) =>
-      each.kind === "oldDebt" && keyOf(each.customerName) === customer && each.date <= date;
-    return found.some(isForOlder) ? `${sum}付的是表里以前的欠款，已跳过` : undefined;
-  };
-}
-
-/**
- * Takes what was paid off the debts that it was for, of this import or `older` ones of the ledger, and names the rest. Gives back
- * what was booked.
- */
-export function settleOtherMoney(
-  build: PreviewBuild,
-  found: readonly OtherMoney[],
-  settling: Settling,
-): readonly OtherMoney[] {
-  const { orders, repayments, stats, warnings } = build.preview;
-  const { returns, older } = settling;
-  const booked: OtherMoney[] = [];
-  const findDebts = createDebtFinder(build, found, settling);
-  const findMissing = createKnownRepayments(build);
-  const findExcuse = createExcuses(build, found);
-  const isInRemark = createRemarkFinder([...build.context.orders, ...orders]);
-  const findPaid = (money: OtherMoney) => {
-    const told = orders.find(({ id }) => id === money.orderId);
-    return told ? [told] : findPaidOrders(findDebts(money), money);
-  };
-  const book = (money: OtherMoney, settled: readonly Order[]) => {
-    const debts = settled.map(({ unpaidAmount }) => unpaidAmount);
-    for (const [index, amount] of takeInTurn(money.amount, debts).entries()) {
-      const order = settled[index];
-      if (!order || amount === 0) continue;
-      const paid = payWith(money, order, amount);
-      const [payment] = (paid.payments ?? []).slice(-1);
-      const place = older.indexOf(order);
-      if (place < 0) orders[orders.indexOf(order)] = paid;
-      else {
-        older[place] = paid;
-        if (payment) repayments.push({ orderId: order.id, payment });
-        stats.created++;
-      }
-    }
-    booked.push(money);
-  };
-  // Some books have their newest rows first.
-  for (const each of [...found].sort((a, b) => a.date.localeCompare(b.date))) {
-    // It has paid an order that the ledger has already, and must not pay a new one.
-    if (each.kind === "repayment" && isInRemark(each)) {
-      const sum = formatFixed(each.amount);
-      build.skip(each.row, `「${each.customerName}」的还款 ${sum} 元已经算在单据的已收里（备注写着），已跳过`);
-      continue;
-    }
-    const money = { ...each, amount: findMissing(each) };
-    if (money.amount === 0 && each.amount > 0) continue;
-    let settled = findPaid(money);
-    // Who pays for whole orders does not think of what came back of later ones.
-    if (settled.length === 0 || sumOfDebts(settled) !== money.amount) {
-      returns.setOffUntil(money.customerName, money.date);
-      settled = findPaid(money);
-    }
-    const excuse = settled.length === 0 && findExcuse(money);
-    if (excuse) build.skip(money.row, excuse);
-    else if (settled.length === 0) nameLeftOut(build, money, sumOfDebts(openUntil(paidUntil(money), findDebts(money))));
-    else book(money, settled);
-  }
-  const [first] = booked;
-  if (!first) return booked;
-  stats.receivedAmount = sumMoney(orders, netReceived);
-  stats.unpaidAmount = sumMoney(orders, ({ unpaidAmount }) => unpaidAmount);
-  const sum = formatFixed(sumMoney(booked, ({ amount }) => amount));
-  const example = `如「${first.customerName}」${formatFixed(first.amount)} 元`;
-  warnings.unshift(
-    ...tellSoldDeposits(build, booked),
-    `${booked.length} 笔${booked.some(({ kind }) => kind === "deposit") ? "还款或定金" : "还款"}（合计 ${sum} 元，${example}）不算营业额，已记成所欠单据的收款；只还一部分的，从最早的欠款算起`,
-  );
-  return booked;
 }
