@@ -154,7 +154,7 @@ export function createKnownRepayments({ context, skip, leaveOut, warn }: Preview
         left.set(day, roundMoney((left.get(day) ?? 0) - payment.amount));
       }
       const days = [...new Set(typed.map((payment) => payment.date))].join("、");
-      const how = "另外收的，请到「账目单据」登记收款";
+      const how = "另外收的，请到「应收账款」点「收款」";
       skip(row, `${what}（${days} 登记的收款），没有再记；${how}`);
       return 0;
     }
