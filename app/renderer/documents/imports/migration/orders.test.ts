@@ -680,6 +680,16 @@ test.each<[what: string, second: CellValue[], buyers: string[]]>([
   expect(stats.failed).toBe(3 - buyers.length);
 });
 
+test("among sums, a day is told from what was paid by how little it would be", async () => {
+  const { orders, warnings } = await previewOf("orders", "日期 客户 品名 金额 收款", [
+    ["2025-06-01", "散客", "画册", 300, 300],
+    ["2025-06-01", "散客", "展架", 300, 6.2],
+    ["2025-06-01", "散客", "复印", 12, 6.2],
+  ]);
+  expect(orders.map(({ receivedAmount }) => receivedAmount)).toEqual([300, 300, 6.2]);
+  expect(warnings).toEqual([expect.stringContaining("「收款」写的「6.2」按日期读，算已付清（这样的有 1 张）")]);
+});
+
 test("a gift beside what was sold forgives nothing else", async () => {
   const { orders, warnings } = await previewOf("orders", "单号 客户 品名 金额 已收 备注", [
     ["A1", "散客", "画册", 500, "", ""],

@@ -22,11 +22,17 @@ function dayIn(text: string, value: CellValue | undefined, ordered: DateText, to
     .find((date) => date !== "" && date <= today && (!FIGURE.test(text) || date >= ordered));
 }
 
-/** The days in such a column by the places of their rows; nothing for one that holds sums. */
+/** Beside sums, 1.20 is a day only where nobody pays so little of the price. */
+const LEAST_PART = 0.1;
+
+/** The days in such a column by the places of their rows. */
 function findPaydays({ headers, rows, values = rows }: ImportTable, mapping: ColumnMapping, column: number) {
   const today = todayDate();
   const isOfDays = PAID_ON.test(normalizeHeader(headers[column] ?? ""));
   const days = new Map<number, DateText>();
+  /** Where a figure is too much for a day among sums. */
+  const parts: number[] = [];
+  let hasSums = false;
   for (const [index, row] of rows.entries()) {
     const [text, cells = []] = [String(row[column] ?? "").trim(), values[index]];
     if (isBlankNumber(text)) continue;
@@ -37,8 +43,10 @@ function findPaydays({ headers, rows, values = rows }: ImportTable, mapping: Col
     const isSum = !isOfDays && (/^\d+$/.test(text) || Number(text) * 2 >= due);
     const day = isSum ? undefined : dayIn(text, cells[column], ordered, today);
     if (day) days.set(index, day);
-    else if (tellsSum(text)) return undefined;
+    else if (tellsSum(text)) hasSums = true;
+    if (day && Number(text) >= due * LEAST_PART) parts.push(index);
   }
+  if (hasSums) for (const index of parts) days.delete(index);
   return days.size > 0 ? days : undefined;
 }
 
@@ -48,7 +56,8 @@ export function readPaydays(table: ImportTable, mapping: ColumnMapping): { table
   for (const key of ["status", "received"]) {
     const column = mapping[key] ?? -1;
     const head = headers[column]?.trim() ?? "";
-    const days = DEPOSIT.test(normalizeHeader(head)) ? undefined : findPaydays(table, mapping, column);
+    const isOfSums = /金额|元$/.test(head) || DEPOSIT.test(normalizeHeader(head));
+    const days = isOfSums ? undefined : findPaydays(table, mapping, column);
     if (!days) continue;
     const isPartPaid = (index: number) =>
       ["received", "deposit"].some((each) => mapping[each] !== column && !!values[index]?.[mapping[each] ?? -1]);
