@@ -1,14 +1,14 @@
 import { newId } from "../../core/basics/ids";
 import { normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForNext } from "../../core/orderMath";
-import { isA, isDeed, type Piece, type PieceOf } from "../../core/reading/pieces";
+import { isA, isDeed, type Piece, type PieceOf, textOf } from "../../core/reading/pieces";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
 import { clausesOf } from "./clauses";
 import { denies } from "./draftChange";
 import type { Change, Later, Step } from "./laterSentence";
-import { deliveryFields, type OrderDraft } from "./orderDraft";
+import { deliveryFields, type OrderDraft, WHEN } from "./orderDraft";
 import { atListPrices } from "./priceChange";
 import { namesGoods } from "./wishes";
 
@@ -29,7 +29,11 @@ export function changeCustomer(said: Later, draft: OrderDraft): Step {
     return { fields: { ...next, customerName: "" }, noted: "客户不写", told: "客户去掉", settles: [] };
   }
   const clauses = clausesOf(said.pieces);
-  const isAbout = (clause: readonly Piece[]) => clause.some(isA("customer"));
+  // 打电话给周老师 tells not whose it is.
+  const isCalled = (place: number, clause: readonly Piece[]) =>
+    /(?:电话|通知|联系|告诉)给?$/.test(textOf(clause.slice(0, place)));
+  const isAbout = (clause: readonly Piece[]) =>
+    clause.some((piece, place) => piece.kind === "customer" && !isCalled(place, clause));
   const told = clauses.filter(isAbout);
   const named = told
     .filter((clause) => !denies(clause))
@@ -50,7 +54,9 @@ export function changeCustomer(said: Later, draft: OrderDraft): Step {
     // 记王建国账上
     (piece.kind === "unknown" && (hasChange ? piece.text.length < 2 : /^[写记换选算上]$/.test(piece.text)));
   if (!told.flat().every(isSilent)) return undefined;
-  said.pieces = said.pieces.filter((piece) => isA("count")(piece) || !told.flat().includes(piece));
+  // 给王建国开两盒, 加急 王建国的
+  const saysMore = (piece: Piece) => isA("count")(piece) || WHEN.test(piece.text);
+  said.pieces = said.pieces.filter((piece) => saysMore(piece) || !told.flat().includes(piece));
   return forCustomer(named, said, draft);
 }
 

@@ -1133,6 +1133,8 @@ describe("the next sentence", () => {
 
   test.each([
     ["改成5盒 给启明小学 后天要", { customerName: "启明小学", deliveryAt: "2026-03-12 18:00", total: 150 }],
+    ["改成5盒 加急 启明小学的", { customerName: "启明小学", requirement: "加急", total: 150 }],
+    ["改成5盒 打电话给启明小学", { customerName: "", requirement: "打电话给启明小学", total: 150 }],
     ["打错了 5盒 备注红底白字", { requirement: "红底白字", total: 150 }],
     ["少一盒 封面他自己带", { requirement: "封面他自己带", total: 60 }],
     ["写 文明祭扫 平安清明", { customerName: "", items: [{ spec: "文明祭扫 平安清明" }] }],

@@ -103,9 +103,10 @@ function partsOf(pieces: readonly Piece[]): Piece[][] {
   return parts.filter(({ length }) => length > 0);
 }
 
-/** 画面他自己带, 做好了打电话给周老师, 备注红底白字 */
+/** 画面他自己带, 做好了打电话给周老师, 备注红底白字; 他又来电话了 wishes for nothing. */
 const isRemark = (clause: readonly Piece[]) =>
-  (isInstruction(clause) && clause.some((piece) => !isSmall(piece) || isLink(piece, "part"))) ||
+  (isInstruction(clause) &&
+    clause.some((piece) => isLink(piece, "part") || !(isSmall(piece) || piece.kind === "tells"))) ||
   REMARK.test(textOf(clause));
 
 const isMeant = isA("customer", "supplier", "money", "rate", "day", "period");
