@@ -125,7 +125,9 @@ const STORIES: Record<string, Step[]> = {
 };
 
 const outcomeOf = (change: CountedChange<MoneyRecord | undefined>, answer?: Answer) =>
-  outcomeBy(change, answer === "before");
+  outcomeBy(change, answer === "before" || Boolean(change.either?.isLowered));
+/** Whether more is asked than whether a smaller sum was right from the start. */
+const isAsked = ({ either }: CountedChange<MoneyRecord | undefined>) => either !== undefined && !either.isLowered;
 
 test.each(Object.keys(STORIES).flatMap((story) => Object.keys(KINDS).map((kind) => [kind, story] as const)))(
   "the money of an %s that %s leaves the drawer right",
@@ -144,7 +146,7 @@ test.each(Object.keys(STORIES).flatMap((story) => Object.keys(KINDS).map((kind) 
         const entered = () => kind.enter(deed, "2025-03-04 09:00:00");
         const next = held.record ? kind.edit(held.record as never, fields) : entered();
         const change = findCountedChange(held.record, deed === "delete" ? undefined : next, [held.drawer]);
-        expect([deed, change.either !== undefined]).toEqual([deed, answer !== undefined]);
+        expect([deed, isAsked(change)]).toEqual([deed, answer !== undefined]);
         const { record, kept } = outcomeOf(change, answer);
         held = { drawer: keepBalance(held.drawer, kept.get("drawer") ?? 0), record };
       }
@@ -234,7 +236,7 @@ test.each(Object.keys(EVENING).flatMap((story) => Object.keys(KINDS).map((kind) 
       // What was entered in the morning was in the books already.
       const isKnown = !held && time === "09:00";
       const change = findCountedChange(held, deed === "delete" ? undefined : next, [typed]);
-      expect([deed, change.either !== undefined]).toEqual([deed, answer !== undefined]);
+      expect([deed, isAsked(change)]).toEqual([deed, answer !== undefined]);
       const outcome = outcomeOf(change, answer);
       held = outcome.record;
       moved += isKnown ? 0 : (outcome.moved.get("drawer") ?? 0);
@@ -445,6 +447,21 @@ test.each(Object.keys(KINDS))(
 test("the opening balance that was typed is known also where an older version has kept late money in it", () => {
   const { typedOpening: _, ...kept } = keepBalance(drawer, -100);
   expect(keepBalance(kept, 30)).toMatchObject({ openingBalance: 570, typedOpening: { amount: 500 } });
+});
+
+test.each([
+  ["an expense", expense(booking), -20],
+  ["an income", income(booking), 20],
+])("%s that is lowered after the count was wrong then, or a part of it goes back now", (_, known, back) => {
+  const entered = { ...known, date: OLD, createdAt: `${OLD} 09:00:00` };
+  const change = findCountedChange<MoneyRecord>(entered, { ...entered, amount: 80 }, accounts);
+  expect([true, false].map((wasBefore) => outcomeBy(change, wasBefore).moved.get("drawer"))).toEqual([
+    undefined,
+    -back,
+  ]);
+  // What went back stays so when the rest is deleted.
+  const { record } = outcomeBy(change, false);
+  expect(findCountedChange(record, undefined, accounts).usual.moved.get("drawer")).toBeUndefined();
 });
 
 test("a late bill that was in the books at another count leaves what was counted then", () => {

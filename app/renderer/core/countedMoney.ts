@@ -259,6 +259,8 @@ export interface CountedChange<After = unknown> {
     isNow?: boolean;
     /** More was paid before the count than the goods cost: the supplier may have paid it back. */
     isPaidBack?: boolean;
+    /** An expense or income is less than it was at the count: a part may have gone back. */
+    isLowered?: boolean;
   };
 }
 
@@ -268,6 +270,10 @@ const isPaidBack = (before: MoneyRecord, after: MoneyRecord) =>
   "supplierName" in after &&
   moneyPaid(before) - after.totalAmount > MONEY_EPSILON &&
   moneyPaid(before) - moneyPaid(after) > MONEY_EPSILON;
+
+/** Whether it is the same expense or income with a smaller sum. */
+const isLowered = (before: MoneyRecord, after: MoneyRecord) =>
+  "category" in before && "category" in after && before.amount - after.amount > MONEY_EPSILON;
 
 export const tellMoved = (moved: readonly { name: string; amount: Money }[]) =>
   moved.map(({ name, amount }) => `「${name}」${amount < 0 ? "少" : "多"} ${formatMoney(Math.abs(amount))}`).join("，");
@@ -309,6 +315,12 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
     const following = outcomeOf({ ...after, payments });
     const asked = accounts.filter(({ id }) => usual.kept.has(id));
     return { usual, either: { accounts: asked, following, staying: usual, isOld: false, isPaidBack: true } };
+  }
+
+  if (before && isLowered(before, after) && usual.kept.size > 0 && usual.moved.size === 0) {
+    const since = { ...usual, kept: new Map(), moved: usual.all };
+    const asked = accounts.filter(({ id }) => usual.kept.has(id));
+    return { usual, either: { accounts: asked, following: usual, staying: since, isOld: true, isLowered: true } };
   }
 
   if (before && "businessDate" in before && "businessDate" in after) {

@@ -199,6 +199,7 @@ function CountedQuestion({
   isOld,
   isNow,
   isPaidBack,
+  isLowered,
   tell,
   onChoose,
 }: CountedQuestionProps) {
@@ -215,10 +216,13 @@ function CountedQuestion({
     holdsDay ? [`${day} 或更早`, `${day} 以后`] : [`${day} 以前`, `${day} 或以后`];
   const [holdsDay = false, ...others] = new Set(accounts.map(isOfWholeDay));
   const sides: [string, string] = day && others.length === 0 ? sidesOfDay(holdsDay) : ["填余额以前", "填余额以后"];
-  const [early, late] = isPaidBack ? ["当初就没付", "退了或抵了别的货款"] : sides;
+  const [title, early, late] =
+    (isPaidBack && ["供货商退钱了吗？", "当初就没付", "退了或抵了别的货款"]) ||
+    (isLowered && ["少的钱退回去了吗？", "没退，是当初记错了", "退了"]) ||
+    (["这笔钱是什么时候收付的？", ...sides] as const);
   return (
     <EitherDialog
-      title={isPaidBack ? "供货商退钱了吗？" : "这笔钱是什么时候收付的？"}
+      title={title}
       choices={[
         [late, since],
         [early, before],

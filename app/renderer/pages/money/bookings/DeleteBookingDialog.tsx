@@ -1,7 +1,7 @@
 import { formatMoney } from "../../../core/basics/numbers";
 import type { Booking } from "../../../core/bookings";
 import { DeleteDialog } from "../../../parts/DeleteDialog";
-import { tellDeletion } from "../../../parts/tellDeletion";
+import { isInCount, tellDeletion } from "../../../parts/tellDeletion";
 import { useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useApp } from "../../../state/useApp";
 
@@ -16,7 +16,8 @@ interface DeleteBookingDialogProps {
 export function DeleteBookingDialog({ what, booking, onDelete, onClose }: DeleteBookingDialogProps) {
   const { id, date, category, amount } = booking;
   const { withCounted } = useCountedQuestion();
-  const moved = tellDeletion(booking, useApp());
+  const app = useApp();
+  const moved = tellDeletion(booking, app);
   return (
     <DeleteDialog
       what={what}
@@ -25,7 +26,8 @@ export function DeleteBookingDialog({ what, booking, onDelete, onClose }: Delete
       onClose={onClose}
     >
       即将删除 <b>{date}</b> 的 {category} <b>{formatMoney(amount)}</b>。<br />
-      删除后对应的资金流水会一并撤销{moved && "，该账户余额会自动恢复"}。
+      删除后对应的资金流水会一并撤销{moved && "，该账户余额会自动恢复"}
+      {isInCount(booking, app) && "，账户余额不变：这是填余额以前的账"}。
     </DeleteDialog>
   );
 }
