@@ -201,6 +201,8 @@ const isCancelled = ({ grossAmount, totalAmount }: Pick<Order, "grossAmount" | "
   // Some old orders know their total alone.
   grossAmount === 0 && totalAmount <= 0 && refunded > MONEY_EPSILON;
 
+export const wasNeverMade = (order: Order) => isCancelled(order, refundedTotal(order));
+
 /** What the lines cost the shop, and what they earn its staff. */
 const effortOf = (
   items: readonly Pick<OrderItem, "qty" | "cost" | "performance">[],

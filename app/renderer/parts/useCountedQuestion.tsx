@@ -218,7 +218,7 @@ function CountedQuestion({
   const sides: [string, string] = day && others.length === 0 ? sidesOfDay(holdsDay) : ["填余额以前", "填余额以后"];
   const [title, early, late] =
     (isPaidBack && ["供货商退钱了吗？", "当初就没付", "退了或抵了别的货款"]) ||
-    (isLowered && ["少的钱退回去了吗？", "没退，是当初记错了", "退了"]) ||
+    (isLowered && ["少的钱退了吗？", "没退，是当初记错了", "退了"]) ||
     (["这笔钱是什么时候收付的？", ...sides] as const);
   return (
     <EitherDialog

@@ -97,7 +97,13 @@ test("goods and customers are summed by name, also of records that lack somethin
     order({ customerName: "", totalAmount: 90, items: [orderItem({ name: "名片", unit: "张", qty: 1, amount: 90 })] }),
     { ...order({ customerName: "老客户" }), items: undefined as never },
   ];
-  expect(totalsByProduct(orders)).toEqual([{ id: "名片", unit: "盒", qty: 3, amount: 140 }]);
+  // Paid back, and its prices taken off: it was never made.
+  const cancelled = order({
+    grossAmount: 0,
+    refunds: [refund({ amount: 30 })],
+    items: [orderItem({ name: "名片", qty: 10, amount: 0 })],
+  });
+  expect(totalsByProduct([...orders, cancelled])).toEqual([{ id: "名片", unit: "盒", qty: 3, amount: 140 }]);
   expect(topOf(totalsByCustomer(orders, []), ({ amount }) => amount)).toMatchObject([
     { rank: 1, id: "未填客户", orders: 1, amount: 90, received: 0, unpaid: 0 },
     { rank: 2, id: "启明小学", orders: 2, amount: 80, received: 42, unpaid: 30 },

@@ -2,7 +2,14 @@ import { datePart, daysUntil, isSoundDay } from "../../core/basics/dates";
 import { roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { customerNameNow, matchedCustomer } from "../../core/customers";
 import { isOpeningDebt } from "../../core/openingDebt";
-import { forgivenAmount, isUnpaid, netReceived, overpaidTotal, refundOfPrice } from "../../core/orderMath";
+import {
+  forgivenAmount,
+  isUnpaid,
+  netReceived,
+  overpaidTotal,
+  refundOfPrice,
+  wasNeverMade,
+} from "../../core/orderMath";
 import { boundsOf, type DayBounds, isWithin, type PeriodChoice, type PeriodKey } from "../../core/periods";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
@@ -89,9 +96,9 @@ export interface ProductTotal {
 }
 
 /** What was sold under each name, the largest sum first. */
-export function totalsByProduct(orders: readonly Pick<Order, "items">[]): ProductTotal[] {
+export function totalsByProduct(orders: readonly Order[]): ProductTotal[] {
   const totals = new Map<string, ProductTotal>();
-  for (const { items } of orders) {
+  for (const { items } of orders.filter((order) => !wasNeverMade(order))) {
     for (const { name, unit, amount, qty } of items ?? []) {
       const id = name ?? "";
       const total = totals.get(id) ?? { id, unit, amount: 0, qty: 0 };

@@ -131,7 +131,7 @@ export function ReceivedBlock({ entry, onRevoke }: ReceivedBlockProps) {
       {refundedAmount > MONEY_EPSILON && (
         <small className="muted">
           {`本单已退款 ${formatMoney(refundedAmount)} 元，净已收 ${formatMoney(netReceivedAmount)} 元；`}
-          退款请在「账目单据」页登记或作废。
+          要再退或撤销，请到「账目单据」点「更多」里的「退款」。
         </small>
       )}
       {overpaid > MONEY_EPSILON && (

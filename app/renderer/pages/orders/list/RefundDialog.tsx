@@ -158,6 +158,35 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
             {`本单含预存抵扣 ${formatMoney(order.prepayAmount)} 元；退款按现金退回， 客户预存余额不会自动恢复（需要的话请到客户档案里再充值）。`}
           </Notice>
         )}
+        {/* Whoever comes to take one back would not find it below the form. */}
+        {refunds.length > 0 && (
+          <div>
+            <p className="muted small-text">已登记的退款（撤销 = 作废，记录保留）</p>
+            <ul className="order-refunds">
+              {refunds.map((refund) => (
+                <li key={refund.id} className={refund.voidedAt ? "voided" : undefined}>
+                  <span>
+                    {`${refund.date} · ${formatMoney(refund.amount)} 元`}
+                    {refund.reason && ` · ${refund.reason}`}
+                    {refund.voidedAt && " · 已作废"}
+                  </span>
+                  {refund.voidedAt ? (
+                    <span className="tag">已作废</span>
+                  ) : (
+                    <Button
+                      small
+                      kind="danger"
+                      disabled={saving.isSaving || !canWrite}
+                      onClick={() => voidRefund(refund)}
+                    >
+                      撤销
+                    </Button>
+                  )}
+                </li>
+              ))}
+            </ul>
+          </div>
+        )}
         <Field
           label="本次退款金额"
           hint={`最多可退 ${formatMoney(received)} 元${isSplit ? "；钱是分开收的，请分次退" : ""}`}
@@ -215,34 +244,6 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
           <p className="muted small-text">
             {`客户整单不要了，东西还没做：退款以后点「修改」，把实价都改成 0，未结的 ${formatMoney(unpaidAfter)} 元、成本和绩效就都不算了。已经做了的，到「应收账款」核销。`}
           </p>
-        )}
-        {refunds.length > 0 && (
-          <div>
-            <p className="muted small-text">已登记的退款（撤销 = 作废，记录保留）</p>
-            <ul className="order-refunds">
-              {refunds.map((refund) => (
-                <li key={refund.id} className={refund.voidedAt ? "voided" : undefined}>
-                  <span>
-                    {`${refund.date} · ${formatMoney(refund.amount)} 元`}
-                    {refund.reason && ` · ${refund.reason}`}
-                    {refund.voidedAt && " · 已作废"}
-                  </span>
-                  {refund.voidedAt ? (
-                    <span className="tag">已作废</span>
-                  ) : (
-                    <Button
-                      small
-                      kind="danger"
-                      disabled={saving.isSaving || !canWrite}
-                      onClick={() => voidRefund(refund)}
-                    >
-                      撤销
-                    </Button>
-                  )}
-                </li>
-              ))}
-            </ul>
-          </div>
         )}
       </div>
       {countedQuestion}
