@@ -7,6 +7,7 @@ import type { Customer, Prepay } from "./records/customer";
 import type { ImportBatch } from "./records/importBatch";
 import type { Account } from "./records/money";
 import type { Order } from "./records/order";
+import type { Purchase, Supplier } from "./records/purchasing";
 import type { SyncOpResult } from "./records/sync";
 import { MONEY_EPSILON } from "./vocabulary";
 
@@ -15,6 +16,18 @@ type RetainedRecord = NonNullable<ImportBatch["retained"]>[number];
 /** Why a customer was not deleted with the rest. */
 export const HAS_PREPAID = "有预存余额";
 export const HAS_ORDERS = "名下还有单据";
+
+/** The same of a supplier: their list would no longer tell what the shop owes them. */
+export const HAS_PURCHASES = "还有进货单";
+
+export function findSellers(
+  suppliers: readonly Supplier[],
+  purchases: readonly Purchase[],
+  batchId: string,
+): Supplier[] {
+  const sellers = new Set(purchases.map(({ supplierId }) => supplierId));
+  return suppliers.filter(({ id, importBatchId }) => importBatchId === batchId && sellers.has(id));
+}
 
 /**
  * The customers whose record orders need. Most orders name theirs; one that only has a name would go over to somebody else of

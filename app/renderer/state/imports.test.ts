@@ -9,6 +9,7 @@ import type { ImportBatch } from "../core/records/importBatch";
 import { customer, prepay } from "../core/records/samples/customer";
 import { account } from "../core/records/samples/money";
 import { order } from "../core/records/samples/order";
+import { purchase, supplier } from "../core/records/samples/purchasing";
 import type { RecordData } from "../core/records/sync";
 import { getAllRecords } from "../local/database";
 
@@ -91,6 +92,15 @@ test("a month is undone though customers of it have other orders or money here, 
   await app().savePrepay(prepay({ customerId: "c2", amount: 80 }), undefined);
   expect(await app().rollbackImport("imp_1")).toMatchObject({ deleted: 3, status: "rolledBack", errors: [] });
   expect(new Set(app().customers.map(({ id }) => id))).toEqual(new Set(["c1", "c2"]));
+});
+
+test("suppliers with purchases stay when their import is undone: the shop would lose sight of what it owes them", async () => {
+  const app = (await openLocalStore()).getSnapshot;
+  const suppliers = ["paper", "ink"].map((id) => supplier({ id, name: id }));
+  await app().bulkImport({ batch: importBatch({ kind: "suppliers" }), suppliers });
+  await app().savePurchase(purchase({ supplierId: "paper", unpaidAmount: 50 }), undefined);
+  expect(await app().rollbackImport("imp_1")).toMatchObject({ deleted: 1, status: "rolledBack", errors: [] });
+  expect(app().suppliers.map(({ id }) => id)).toEqual(["paper"]);
 });
 
 test("an import of customers who all have to stay is none that can be undone, and stays whole", async () => {

@@ -10,8 +10,10 @@ import {
   createStayCheck,
   findLaterCorrections,
   findRecounted,
+  findSellers,
   HAS_ORDERS,
   HAS_PREPAID,
+  HAS_PURCHASES,
   importRollbackStatus,
   tellAllStay,
 } from "../core/importRollback";
@@ -395,7 +397,9 @@ export function createImports(
     for (const entity of ROLLED_BACK) {
       const records: readonly (StoredRecord & ImportMarks)[] = hub.state[entity];
       const ids = records.filter(({ importBatchId }) => importBatchId === batchId).map(({ id }) => id);
-      const whyStays = entity === "customers" ? createStayCheck(hub.state) : () => "";
+      const sellers = new Set(findSellers(hub.state.suppliers, hub.state.purchases, batchId).map(({ id }) => id));
+      const whyStays =
+        entity === "customers" ? createStayCheck(hub.state) : (id: string) => (sellers.has(id) ? HAS_PURCHASES : "");
       const staying = ids.map((id) => ({ entity, id, status: whyStays(id) })).filter(({ status }) => status);
       const held = new Set(staying.map(({ id }) => id));
       const deletable = ids.filter((id) => !held.has(id));
@@ -440,7 +444,8 @@ export function createImports(
     const now = nowDateTime();
     // Customers that came in only beside their orders are meant to stay with what else they have here.
     const left = retained.filter(
-      ({ status }) => batch.kind === "customers" || (status !== HAS_ORDERS && status !== HAS_PREPAID),
+      ({ status }) =>
+        status !== HAS_PURCHASES && (batch.kind === "customers" || (status !== HAS_ORDERS && status !== HAS_PREPAID)),
     );
     const outcome = importRollbackStatus(deleted, left, now);
     await putRecord("importBatches", { ...batch, ...outcome, updatedAt: now });

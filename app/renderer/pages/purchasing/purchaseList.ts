@@ -1,5 +1,5 @@
 import { sumMoney } from "../../core/basics/numbers";
-import { compareTexts } from "../../core/basics/texts";
+import { compareTexts, trimmed } from "../../core/basics/texts";
 import { matchAnyField } from "../../core/names/searchText";
 import { isUnpaid } from "../../core/orderMath";
 import type { DateText, Money } from "../../core/records/common";
@@ -47,13 +47,17 @@ export interface SupplierLine {
   stat: SupplierStat;
 }
 
-/** All suppliers with what was bought from them, the largest first. */
+/** All suppliers with what was bought from them, the largest first. One that was deleted and entered anew is the same. */
 export function listSuppliers(suppliers: readonly Supplier[], purchases: readonly Purchase[]): SupplierLine[] {
+  const known = new Set(suppliers.map(({ id }) => id));
+  const named = new Map(suppliers.map(({ id, name }) => [trimmed(name), id]));
   const bySupplier = new Map<string, Purchase[]>();
   for (const purchase of purchases) {
-    const own = bySupplier.get(purchase.supplierId);
+    const { supplierId, supplierName } = purchase;
+    const id = known.has(supplierId) ? supplierId : (named.get(trimmed(supplierName)) ?? supplierId);
+    const own = bySupplier.get(id);
     if (own) own.push(purchase);
-    else bySupplier.set(purchase.supplierId, [purchase]);
+    else bySupplier.set(id, [purchase]);
   }
   return suppliers
     .map((supplier) => {

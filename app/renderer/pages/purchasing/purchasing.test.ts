@@ -468,9 +468,11 @@ test("suppliers stand by what was bought from them; what is owed to deleted ones
   const purchases = [
     purchase({ supplierId: "a", date: "2026-03-02", totalAmount: 1000, paidAmount: 600, unpaidAmount: 400 }),
     purchase({ supplierId: "a", date: "2026-05-10", totalAmount: 500, paidAmount: 500 }),
-    purchase({ supplierId: "gone", totalAmount: 70, unpaidAmount: 70 }),
+    purchase({ supplierId: "gone", supplierName: "老张纸行", totalAmount: 70, unpaidAmount: 70 }),
   ];
   const lines = listSuppliers([supplier({ id: "b" }), supplier({ id: "a" })], purchases);
+  const again = listSuppliers([supplier({ id: "again", name: "老张纸行" })], purchases);
+  expect(again).toMatchObject([{ id: "again", stat: { unpaid: 70 } }]);
   expect(lines.map(({ id, stat }) => [id, stat.count, stat.amount, stat.unpaid, stat.lastDate])).toEqual([
     ["a", 2, 1500, 400, "2026-05-10"],
     ["b", 0, 0, 0, ""],

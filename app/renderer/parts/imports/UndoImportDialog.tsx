@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from "react";
 import { formatMoney, roundMoney, sumMoney } from "../../core/basics/numbers";
 import { trimmed } from "../../core/basics/texts";
 import { accountBalances, prepayBalances } from "../../core/cashFlow";
-import { findRecounted, findRestored, nameSome, tellAllStay } from "../../core/importRollback";
+import { findRecounted, findRestored, findSellers, nameSome, tellAllStay } from "../../core/importRollback";
 import {
   findLaterBuyers,
   findLaterGoods,
@@ -30,7 +30,7 @@ interface UndoImportDialogProps {
 
 /** Asks before an import is taken back, and says what else would go with it. */
 export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDialogProps) {
-  const { orders, customers, prepays, products, purchases, accounts, ledger } = useApp();
+  const { orders, customers, prepays, products, purchases, suppliers, accounts, ledger } = useApp();
   const [batches, setBatches] = useState<readonly ImportBatch[]>([]);
   useEffect(() => {
     getAllRecords("importBatches")
@@ -66,6 +66,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
       const isOwn = customer.importBatchId === batchId && !buyers.includes(customer);
       return isOwn && Math.abs(cards.get(customer.id) ?? 0) > MONEY_EPSILON;
     });
+    const sellers = findSellers(suppliers, purchases, batchId);
     const goods = findLaterGoods(products, orders, purchases, batchId);
     const { refunds, invoiced } = findLaterPapers(orders, batchId);
     const invoices = invoiced.map(({ invoiceNo, code }) => ({ name: invoiceNo || code }));
@@ -84,6 +85,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
       owedMore !== "" && `退货抵的欠款会跟着变：${owedMore}。`,
       buyers.length > 0 && `${nameSome(buyers.map(named))}名下还有别的单据，他们的档案会保留。`,
       payers.length > 0 && `${nameSome(payers.map(named))}还有预存，他们的档案会保留。`,
+      sellers.length > 0 && `${nameSome(sellers, "家供货商")}还有进货单，他们的档案会保留。`,
       goods.length > 0 && `${nameSome(goods, "项货品")}已经卖过或进过货，撤销后它们的价格和库存会一起删除。`,
       ...(batch ? findRestored(batch, accounts) : []).map(({ account: { id, name }, change }) => {
         const balance = balances.get(id) ?? 0;
@@ -94,7 +96,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
         ({ name }) => `「${name}」导入后盘点过或改过余额，撤销后余额不变。`,
       ),
     ].filter((each) => each !== false);
-  }, [orders, customers, prepays, products, purchases, accounts, ledger, batch, batchId]);
+  }, [orders, customers, prepays, products, purchases, suppliers, accounts, ledger, batch, batchId]);
   if (allStay) {
     const close = <Button onClick={onCancel}>关闭</Button>;
     return (
