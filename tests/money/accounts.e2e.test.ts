@@ -46,6 +46,11 @@ test("an account is opened with what lies in it, gets what was never assigned, a
   await expect.poll(() => rowOf(page, "微信零钱").innerText()).toContain("50.00");
   await page.getByRole("button", { name: "一键按结算方式归集" }).click();
   await page.getByText("没有可自动归集的单据，请手工指定账户").waitFor();
+  // Nor has anybody to choose for each old document whose money is gone.
+  await page.getByRole("button", { name: "把「待分配账户」的当前余额改成 0" }).click();
+  await page.getByRole("dialog").getByRole("textbox", { name: "当前余额" }).fill("0");
+  await press(page, "保存");
+  await page.getByText("待归集流水").waitFor({ state: "detached" });
 
   // Somebody has counted what really lies there.
   await rowOf(page, "微信零钱").getByRole("button", { name: "编辑" }).click();

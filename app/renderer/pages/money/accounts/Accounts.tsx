@@ -81,11 +81,15 @@ export function Accounts() {
           needsHint={lateOut !== ""}
         />
         {unassigned.flows.length > 0 && (
-          <Figure label="待归集流水" value={unassigned.flows.length} hint="历史单据升级后产生" />
+          <Figure label="待归集流水" value={unassigned.flows.length} hint="单据上没有指定账户" />
         )}
       </Figures>
       {unassigned.flows.length > 0 &&
-        (unassigned.isCounted ? <CountedAlready {...unassigned} /> : <Unassigned {...unassigned} />)}
+        (unassigned.isCounted ? (
+          <CountedAlready {...unassigned} />
+        ) : (
+          <Unassigned {...unassigned} onEdit={(account) => open(account, account)} />
+        ))}
       <WithoutAccount flows={flowsWithoutAccount(ledger, accounts)} />
       <section className="card list">
         <div className="list-head">
@@ -147,10 +151,11 @@ function DefaultAccounts() {
 }
 
 /** Money of old orders and purchases that name no account, and the way to book it on those of their pay methods. */
-function Unassigned({ flows }: Pick<UnassignedMoney, "flows">) {
+function Unassigned({ flows, onEdit }: Pick<UnassignedMoney, "flows"> & { onEdit: (account: Account) => void }) {
   const { accounts, orders, purchases, assignUnassigned, canWrite, writeBlockReason, toast } = useApp();
   const { isSaving, save } = useSaving();
   const { askAssigned, countedQuestion } = useCountedQuestion();
+  const unassigned = accounts.find(({ id }) => id === UNASSIGNED_ACCOUNT_ID);
   const assign = () => {
     if (!hasAccounts(accounts)) return toast("还没有资金账户，请先在下面建好，再点归集", "info");
     return save(async () => {
@@ -182,9 +187,18 @@ function Unassigned({ flows }: Pick<UnassignedMoney, "flows">) {
       }
     >
       有 <b>{flows.length}</b> 条历史流水还挂在「待分配账户」上，
-      {accounts.some(({ id }) => id === UNASSIGNED_ACCOUNT_ID) ? "余额暂时都算在它名下。" : "没有算进下面的余额。"}
+      {unassigned ? "余额暂时都算在它名下。" : "没有算进下面的余额。"}
       点右侧按钮可按单据上的结算方式自动归集（微信→微信零钱、现金→现金抽屉…），剩余的手工指定即可：打开单据，选好收款账户后保存。涉及
-      {nameDocuments(flows)}。{countedQuestion}
+      {nameDocuments(flows)}。
+      {unassigned && (
+        <>
+          旧账的钱早就用掉了的，不用一张张选：
+          <Button kind="link" disabled={!canWrite} onClick={() => onEdit(unassigned)}>
+            把「待分配账户」的当前余额改成 0
+          </Button>
+        </>
+      )}
+      {countedQuestion}
     </Notice>
   );
 }
