@@ -1,20 +1,26 @@
 import { isDeletedAccount } from "../../core/accounts";
 import { isSoundDay, nowDateTime, refuseMoneyDay, todayDate, wrongDayText } from "../../core/basics/dates";
 import { newId } from "../../core/basics/ids";
-import { formatMoney, roundMoney, toNumber } from "../../core/basics/numbers";
+import { formatMoney, roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { trimmed } from "../../core/basics/texts";
 import { findDefaultAccountId } from "../../core/cashFlow";
 import { type Corrector, refuseOtherMoney } from "../../core/movedMoney";
 import { purchaseTotals } from "../../core/orderMath";
-import { isOnNoAccount, movesNoMoney } from "../../core/payments";
+import { isOnNoAccount, movesNoMoney, ownAccountOf } from "../../core/payments";
 import { productNamed } from "../../core/products";
-import { buildPurchaseItem, isPaidBackElsewhere, moneyPaid, splitPayments } from "../../core/purchasing";
+import {
+  buildPurchaseItem,
+  isPaidBackElsewhere,
+  moneyPaid,
+  purchasePayments,
+  splitPayments,
+} from "../../core/purchasing";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
 import type { Account } from "../../core/records/money";
 import type { Product } from "../../core/records/product";
-import type { Purchase, PurchaseItem, Supplier } from "../../core/records/purchasing";
+import type { Purchase, PurchaseItem, PurchasePayment, Supplier } from "../../core/records/purchasing";
 import type { User } from "../../core/records/user";
-import { MONEY_EPSILON } from "../../core/vocabulary";
+import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../core/vocabulary";
 import { isTypedOver } from "../../parts/products/productGroups";
 
 // A purchase while it is being edited, and what of it is saved.
@@ -142,6 +148,18 @@ export function tellOtherAccount(form: Purchase, stored: Purchase | null): strin
   return isMore ? "只算这次多付的部分，之前付的仍记在原账户" : "";
 }
 
+/** What was paid from accounts that neither the purchase nor the choice names: the choice alone leaves it there. */
+export function paidFromOthers(form: Purchase, stored: Purchase | null): PurchasePayment[] {
+  if (!stored || isOnNoAccount(form) || movesNoMoney(form.payMethod)) return [];
+  const known = [ownAccountOf(stored), form.accountId, UNASSIGNED_ACCOUNT_ID];
+  const others = purchasePayments(stored).filter(({ accountId }) => !known.includes(accountId));
+  return [...new Set(others.map(({ accountId }) => accountId))].flatMap((id) => {
+    const own = others.filter(({ accountId }) => accountId === id);
+    const [first] = own;
+    return first ? [{ ...first, amount: sumMoney(own, ({ amount }) => amount) }] : [];
+  });
+}
+
 /** What of the money that went to the supplier is for these goods, and what is to come back. */
 export function partPaid(total: Money, entered: unknown): Pick<Purchase, "paidAmount" | "overpaidAmount"> {
   const paid = Math.max(0, roundMoney(entered));
@@ -173,12 +191,14 @@ interface FinishContext {
   now?: DateTimeText;
   /** What is paid less came back today: the books of the purchase's own day stay as they were. */
   isPaidBackNow?: boolean;
+  /** All that was paid came from the account that is chosen now. */
+  movesOthers?: boolean;
 }
 
 /** The purchase as it is saved, or why it cannot be. */
 export function finishPurchase(
   form: Purchase,
-  { accounts, currentUser, stored, now = nowDateTime(), isPaidBackNow }: FinishContext,
+  { accounts, currentUser, stored, now = nowDateTime(), isPaidBackNow, movesOthers }: FinishContext,
 ): { purchase: Purchase } | { refusal: string } {
   if (isReturn(form.items, stored?.items)) {
     return { refusal: "货品数量、单价和进货总额不能是负数：退货请打开原来的进货单改少数量，返利请记「其他收入」" };
@@ -209,7 +229,12 @@ export function finishPurchase(
     return { refusal: "付款账户已被删除，请重新选择付款账户" };
   }
   const { payments: _, ...kept } = form;
-  const payments = splitPayments({ ...form, ...paid }, stored, now, currentUser, isPaidBackNow);
+  const split = splitPayments({ ...form, ...paid }, stored, now, currentUser, isPaidBackNow);
+  const { accountId, payMethod } = form;
+  const others = movesOthers ? paidFromOthers(form, stored ?? null).map((payment) => payment.accountId) : [];
+  const payments = split?.map((payment) =>
+    others.includes(payment.accountId) ? { ...payment, accountId, payMethod } : payment,
+  );
   return {
     purchase: {
       ...kept,

@@ -17,6 +17,7 @@ import {
   chooseProduct,
   finishPurchase,
   nameProduct,
+  paidFromOthers,
   partPaid,
   proposePurchaseCode,
   renameLine,
@@ -369,6 +370,30 @@ test("what the supplier pays back now comes in today, and the old day keeps what
   expect(movesOf(true)).toEqual([
     ["2025-03-01", "out", 575],
     ["2025-04-10", "in", 115],
+  ]);
+});
+
+test("a wrong account is put right for the latest money, and where that is ticked for what others have paid", () => {
+  const accounts = ["bank", "cash", "wechat"].map((id) => account({ id }));
+  const payments = [
+    { accountId: "bank", payMethod: "银行转账", amount: 60 },
+    { accountId: "cash", payMethod: "现金", amount: 40, date: "2025-03-20" },
+  ];
+  const items = [line({ qty: 10, unitCost: 10 })];
+  const stored = purchase({ items, totalAmount: 100, paidAmount: 100, accountId: "cash", payMethod: "现金", payments });
+  const form = { ...stored, accountId: "wechat", payMethod: "微信" };
+  const paidBy = (movesOthers: boolean) => {
+    const finished = finishPurchase(form, { accounts, stored, movesOthers });
+    if ("refusal" in finished) throw new Error(finished.refusal);
+    return purchaseLedgerEntries(finished.purchase).map(({ accountId, amount }) => [accountId, amount]);
+  };
+  expect(paidFromOthers(form, stored)).toMatchObject([{ accountId: "bank", amount: 60 }]);
+  expect([paidBy(false), paidBy(true)]).toEqual([
+    [
+      ["bank", 60],
+      ["wechat", 40],
+    ],
+    [["wechat", 100]],
   ]);
 });
 

@@ -1,11 +1,12 @@
-import { useCallback, useMemo, useRef, useState } from "react";
+import { type ReactNode, useCallback, useMemo, useRef, useState } from "react";
+import { accountNameOf } from "../../../core/accounts";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { accountDoubt, chooseAccount, choosePayMethod } from "../../../core/cashFlow";
 import { purchaseTotals } from "../../../core/orderMath";
 import type { DayBounds } from "../../../core/periods";
 import { buildPurchaseItem, moneyPaid } from "../../../core/purchasing";
 import type { Money } from "../../../core/records/common";
-import type { Purchase } from "../../../core/records/purchasing";
+import type { Purchase, PurchasePayment } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { accountHint } from "../../../parts/accountHint";
 import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";
@@ -25,7 +26,7 @@ import { NumberInput } from "../../../ui/NumberInput";
 import { SelectField } from "../../../ui/SelectField";
 import { Hint, Sum } from "../../../ui/Sum";
 import { TextField } from "../../../ui/TextField";
-import { tellOtherAccount } from "../purchaseForm";
+import { paidFromOthers, tellOtherAccount } from "../purchaseForm";
 import { isStockBrokenOff, isStockLeftOut } from "../stockBooking";
 import { PurchaseLines } from "./PurchaseLines";
 import { type LessMoneyPaid, useSavePurchase } from "./useSavePurchase";
@@ -52,7 +53,10 @@ export function PurchaseEditor({ editor, bounds, updatesStock: isUsual, onUpdate
   const [ownChoice, setOwnChoice] = useState(isLeftOut ? false : undefined);
   const updatesStock = ownChoice ?? isUsual;
   const sheet = useRef<HTMLDivElement>(null);
-  const { saving, save, lessPaid, answer, ...questions } = useSavePurchase(editor, { bounds, updatesStock, sheet });
+  const [movesOthers, setMovesOthers] = useState(false);
+  const { saving, save, lessPaid, answer, ...questions } = useSavePurchase(editor, {
+    ...{ bounds, updatesStock, movesOthers, sheet },
+  });
   const count = form.items.length;
   const addLine = useCallback(
     () =>
@@ -103,7 +107,9 @@ export function PurchaseEditor({ editor, bounds, updatesStock: isUsual, onUpdate
         </div>
         <section className="rail" aria-label="结算">
           <div className="rail-body">
-            <MoneyFields form={form} set={set} change={change} stored={stored} />
+            <MoneyFields form={form} set={set} change={change} stored={stored}>
+              <OtherAccounts paid={paidFromOthers(form, stored)} areMoved={movesOthers} onMove={setMovesOthers} />
+            </MoneyFields>
           </div>
         </section>
       </div>
@@ -194,7 +200,30 @@ function HeadFields({ form, set }: FormProps) {
   );
 }
 
-function MoneyFields({ form, set, change, stored }: FormProps & Pick<RecordEditor<Purchase>, "change" | "stored">) {
+interface OtherAccountsProps {
+  paid: readonly PurchasePayment[];
+  areMoved: boolean;
+  onMove: (areMoved: boolean) => void;
+}
+
+/** Money that another account has paid, and the way to put that right. */
+function OtherAccounts({ paid, areMoved, onMove }: OtherAccountsProps) {
+  const { accounts } = useApp();
+  if (paid.length === 0) return null;
+  const told = paid.map(
+    ({ accountId, amount }) => `「${accountNameOf(accountId, accounts)}」付的 ${formatMoney(amount)}`,
+  );
+  return (
+    <label className="check">
+      <input type="checkbox" checked={areMoved} onChange={({ target }) => onMove(target.checked)} />
+      {`${told.join("、")} 也改到这里`}
+    </label>
+  );
+}
+
+type MoneyFieldsProps = FormProps & Pick<RecordEditor<Purchase>, "change" | "stored"> & { children: ReactNode };
+
+function MoneyFields({ form, set, change, stored, children }: MoneyFieldsProps) {
   const { accounts } = useApp();
   const { totalAmount } = purchaseTotals(form.items);
   const unpaid = roundMoney(totalAmount - form.paidAmount);
@@ -251,6 +280,7 @@ function MoneyFields({ form, set, change, stored }: FormProps & Pick<RecordEdito
           text={tellOtherAccount(form, stored) || accountHint(form, "钱从哪个账户付出去的，用于每日对账", accounts)}
         />
       )}
+      {children}
       <TextField
         label="备注"
         rows={2}

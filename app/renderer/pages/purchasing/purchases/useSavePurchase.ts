@@ -3,7 +3,8 @@ import { datePart, nowDateTime } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
-import { findCountedChange, tellSums } from "../../../core/countedMoney";
+import { movedMoney } from "../../../core/cashFlow";
+import { entriesOf, findCountedChange, tellSums } from "../../../core/countedMoney";
 import { findUnpriced } from "../../../core/gifts";
 import { refuseOtherMoney } from "../../../core/movedMoney";
 import { findPaidTwice, tellPaidElsewhere } from "../../../core/paidElsewhere";
@@ -50,12 +51,17 @@ interface PurchaseSaving {
   bounds: DayBounds;
   /** Saving brings cost and stock of the products up to date. */
   updatesStock: boolean;
+  /** What other accounts have paid goes to the chosen one, too. */
+  movesOthers: boolean;
   /** The scrolling part with the lines. */
   sheet: RefObject<HTMLElement | null>;
 }
 
 /** Stores the purchase, and after it what it brings to the products: both once, however often it is tried. */
-export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, updatesStock, sheet }: PurchaseSaving) {
+export function useSavePurchase(
+  editor: RecordEditor<Purchase>,
+  { bounds, updatesStock, movesOthers, sheet }: PurchaseSaving,
+) {
   const app = useApp();
   const {
     mode,
@@ -154,6 +160,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
     const finished = finishPurchase(form, {
       ...{ accounts, currentUser, stored, now },
       isPaidBackNow: takesBack === "now",
+      movesOthers,
     });
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const unpriced = findUnpriced({
@@ -212,6 +219,10 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, { bounds, update
     const saved = `进货单 ${purchase.code} 已保存，金额 ${formatMoney(purchase.totalAmount)} 元`;
     toast(saved + tellUnlisted(bounds, purchase.date));
     if (!isKept) for (const text of tellMoneyBack(purchase, stored, corrector)) toast(text, "info");
+    // What was paid stayed the same: only its accounts were put right.
+    const isMoved = stored && !isKept && moneyPaid(stored) === moneyPaid(purchase);
+    const moved = isMoved ? tellSums(movedMoney(entriesOf(stored), entriesOf(purchase)), accounts) : "";
+    if (moved) toast(moved, "info");
     const leftOut = updatesStock && !stored ? linesLeftOut(form.items, find) : [];
     if (leftOut.length > 0) toast(`${leftOut.join("；")}：没有更新成本与库存`, "info");
     close();
