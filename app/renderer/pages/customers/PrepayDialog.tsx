@@ -44,7 +44,7 @@ const KINDS = {
   recharge: "充值（客户交钱进来）",
   refund: "退款（把钱退给客户）",
 } as const;
-const CORRECTION = { correction: "期初预存（以前就存着的，不动钱）" } as const;
+const CORRECTION = { correction: "期初预存（以前存的）" } as const;
 const REVERSAL = { reversal: "冲正（记错了，不动钱）" } as const;
 
 const SAVE_TEXTS: Readonly<Record<PrepayDeed, string>> = {
@@ -165,7 +165,7 @@ export function PrepayDialog({ customer, proposed, onClose }: PrepayDialogProps)
         <div className="editor">
           <SelectField
             label="类型"
-            hint={opening && lines.length === 0 ? "用本软件以前就存着的，选「期初预存」" : undefined}
+            hint={opening && lines.length === 0 ? "以前就存着的钱，选「期初预存」" : undefined}
             value={form.kind}
             onChange={chooseKind}
           >

@@ -22,7 +22,7 @@ export interface ProductRights {
 type OnRowAction = (action: RowAction, product: Product) => void;
 
 const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
-  code: { width: 6.667, tip: ({ code }) => code, cell: ({ code }) => <DocumentCode code={code} oneLine /> },
+  code: { width: 8.667, tip: ({ code }) => code, cell: ({ code }) => <DocumentCode code={code} oneLine /> },
   name: {
     tip: ({ name }) => name,
     cell: ({ name, builtin }) => (
