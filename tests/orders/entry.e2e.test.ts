@@ -866,7 +866,8 @@ test("an order that was left half typed to correct another one comes back as soo
 });
 
 test("an order that another computer changes while it is open here is not overwritten, and what is typed stays", async () => {
-  const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
+  // As older versions have stored it
+  const items = [orderItem({ name: "展架", price: 100, amount: 100, qtyExpr: undefined })];
   const shared = order({ id: "shared", taskName: "原来的", items, businessDate: nowToMinute() });
   const { service, page, shopId, changeElsewhere } = await openCloudShop({ orders: [shared] });
   await openMenu(page, "账目单据");
@@ -887,7 +888,7 @@ test("an order that another computer changes while it is open here is not overwr
   changeElsewhere({ orders: [{ ...shared, taskName: "涨价了", items: dearer, ...sums }] });
   const collect = page.getByRole("button", { name: "收款并保存" }).first();
   await collect.click();
-  await page.getByText("那边填的是：任务名称 涨价了").waitFor();
+  await page.getByText(/那边填的是：任务名称 涨价了$/).waitFor();
   await collect.click();
   await page.getByText("还有 50.00 元没收，记为欠款").waitFor();
   const booked = { taskName: "这里改的", totalAmount: 150, receivedAmount: 100, payments: [{ amount: 100 }] };

@@ -285,10 +285,15 @@ export function useSaveOrder(
   };
 
   /** What the form takes over from others, and what it would replace. */
-  const tellOthers = (known: Order, { order: opened }: Begun, typed: Order): string => {
+  const tellOthers = (known: Order, { form: begun, order: opened }: Begun, typed: Order): string => {
     if (!opened) return "";
     const paid = cashIn(known) === cashIn(opened) ? "" : tellPaidElsewhere(opened, known, accounts);
-    const others = describeOthers(typed, opened, known, WRITTEN_FIELDS);
+    // The form adds to old lines what they lack: nobody has typed that.
+    const [before, now] = [
+      { ...opened, items: begun.items },
+      { ...known, items: formOfOrder(known).items },
+    ];
+    const others = describeOthers(typed, before, now, WRITTEN_FIELDS);
     return [paid, others && `那边填的是：${others}`].filter(Boolean).join("。");
   };
 
