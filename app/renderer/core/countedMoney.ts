@@ -454,8 +454,8 @@ export const typedOpeningOf = (account: Account): Account["typedOpening"] => {
 };
 
 /** What lay on the account when its books began, as its owner knows it: counts and late money change the stored sum. */
-export const openingOf = ({ typedOpening, openingBalance, openingDate }: Account): { amount: Money; date: DateText } =>
-  typedOpening ?? { amount: toNumber(openingBalance), date: openingDate };
+export const openingOf = (account: Account): { amount: Money; date: DateText } =>
+  typedOpeningOf(account) ?? { amount: 0, date: account.openingDate };
 
 /** What counting and late money have added to that; empty without such a change. */
 export function tellAdjusted(account: Account): string {

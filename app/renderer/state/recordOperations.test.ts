@@ -418,6 +418,9 @@ test("the opening balance stays as it was told, beside what counts and late mone
   await countAt(800, "2025-03-04 12:00:00");
   await countAt(780, "2025-03-05 12:00:00");
   expect([openingOf(stored()).amount, tellAdjusted(stored())]).toEqual([800, "盘点、补记 -20.00"]);
+  // Older versions have taken late money out of it, and noted only how much.
+  const older = account({ openingBalance: 950, openingDate: "2024-12-01", keptMoney: 50 });
+  expect([openingOf(older).amount, tellAdjusted(older)]).toEqual([1000, "盘点、补记 -50.00"]);
 });
 
 test("an account that only a refund went through stays", async () => {
