@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { accountNameOf } from "../core/accounts";
-import { nowDateTime } from "../core/basics/dates";
+import { nowDateTime, todayDate } from "../core/basics/dates";
 import {
   backdatedPayout,
   type CountedChange,
@@ -66,9 +66,12 @@ function nameOf(record: MoneyRecord | null | undefined): string {
   return `${record.customerName}预存`;
 }
 
-/** The counts before which old bills were paid, by the owner's answer: who moves in enters dozens of them in a row. */
+/**
+ * The counts before which old bills were paid, by the owner's answer: who moves in enters dozens of them in a row. On another day
+ * one may as well be paid only then.
+ */
 const answeredOld = new Set<string>();
-const countKey = ({ id, updatedAt }: Account) => `${id} ${updatedAt}`;
+const countKey = ({ id, updatedAt }: Account) => `${id} ${updatedAt} ${todayDate()}`;
 
 /** Whether it is a new expense or income from before the day of these counts, as that answer was about. */
 const isOldBill = (before: MoneyRecord | null | undefined, after: MoneyRecord, counted: readonly Account[]) =>
