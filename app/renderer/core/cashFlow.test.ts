@@ -213,9 +213,11 @@ test.each([
 ] as const)("a %s account that holds 100 and pays %d is doubted: %s", (kind, amount, told) => {
   const drawer = account({ kind, openingBalance: 130 });
   const paid = expenseLedgerEntries(expense({ accountId: drawer.id, amount: 30, settled: true }));
-  const doubt = drawerDoubt(drawer, amount, paid);
+  const doubt = drawerDoubt(drawer, amount, paid, drawer.openingDate);
   if (told) expect(doubt).toContain(told);
   else expect(doubt).toBeUndefined();
+  // That was paid out of what lay there then.
+  expect(drawerDoubt(drawer, amount, paid, "1999-12-31")).toBeUndefined();
 });
 
 test("what was collected or paid later is told with the days on which it moved, and with those that list it", () => {

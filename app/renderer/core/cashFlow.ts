@@ -386,13 +386,17 @@ export function accountDoubt(
   return `「${account.name}」${isCash ? "不" : ""}是现金账户，和${payMethod}对不上，请改一个`;
 }
 
-/** What to tell who pays more cash than the drawer holds: the money lay elsewhere, or the drawer was never counted. */
+/**
+ * What to tell who pays more cash than the drawer holds: the money lay elsewhere, or the drawer was never counted. A bill of a
+ * `day` before its balance was paid out of what lay there then.
+ */
 export function drawerDoubt(
   account: Account | undefined,
   amount: Money,
   ledger: readonly LedgerEntry[],
+  day?: DateText,
 ): string | undefined {
-  if (account?.kind !== "cash" || amount <= MONEY_EPSILON) return undefined;
+  if (account?.kind !== "cash" || amount <= MONEY_EPSILON || (day && day < account.openingDate)) return undefined;
   const balance = toNumber(accountBalances([account], ledger)[0]?.balance);
   if (balance - amount >= -MONEY_EPSILON) return undefined;
   return `「${account.name}」账上只有 ${formatMoney(balance)}，不够付。请换一个账户，或到「资金账户」改好当前余额`;

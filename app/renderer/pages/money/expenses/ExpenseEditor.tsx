@@ -35,7 +35,7 @@ export function ExpenseEditor({ editor, bounds }: { editor: RecordEditor<Expense
   const { accounts, purchases, can, saveExpense } = useApp();
   const { form, stored, set, change } = editor;
   const paidBefore = stored?.settled && stored.accountId === form.accountId ? stored.amount : 0;
-  const overdrawn = useDrawerDoubt(form.accountId, form.settled ? form.amount - paidBefore : 0);
+  const overdrawn = useDrawerDoubt(form.accountId, form.settled ? form.amount - paidBefore : 0, form.date);
   const finish = (typed: Expense, context: BookingContext) => {
     const finished = finishExpense(typed, context);
     return "refusal" in finished ? finished : { booking: withPayday(finished.booking, stored) };
