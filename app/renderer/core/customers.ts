@@ -81,21 +81,24 @@ export const customerNameNow = (customers: readonly Customer[], { customerId = "
   trimmed(byId(customers).get(customerId)?.name) || trimmed(customerName);
 
 /**
- * What the customer of an order owes on all others, as the receivables have it: whoever has one name owes together. Those who
+ * The others that the customer of an order owes for, as the receivables have it: whoever has one name owes together. Those who
  * gave no name are not one customer.
  */
-export function otherDebt(
+export function otherDebts(
   order: ForCustomer & Pick<Order, "id">,
   orders: readonly Order[],
   customers: readonly Customer[],
-): Money {
+): readonly Order[] {
   const name = customerNameNow(customers, order);
-  if (!name || name === WALK_IN) return 0;
-  const owed = orders.filter(
+  if (!name || name === WALK_IN) return [];
+  return orders.filter(
     (other) => other.id !== order.id && isUnpaid(other) && customerNameNow(customers, other) === name,
   );
-  return sumMoney(owed, ({ unpaidAmount }) => unpaidAmount);
 }
+
+/** What they come to. */
+export const otherDebt = (...args: Parameters<typeof otherDebts>): Money =>
+  sumMoney(otherDebts(...args), ({ unpaidAmount }) => unpaidAmount);
 
 /** Equal for two entries that mean the same person. */
 export const contactKey = ({ name, phone, dept }: Pick<CustomerContact, "name" | "phone" | "dept">) =>

@@ -11,7 +11,7 @@ import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, ON_ACCOUNT, UNASSIGNED_ACCOUNT_ID }
 // Booking a payment on a stored order.
 
 /** What tells a payment from every other. Made once for each, so that a second try after a lost answer is the same one. */
-export type PaymentMark = Pick<OrderPayment, "id" | "createdAt">;
+export type PaymentMark = Pick<OrderPayment, "id" | "createdAt"> & Partial<Pick<OrderPayment, "proofs">>;
 
 export const newPaymentMark = (): PaymentMark => ({ id: newId("pay"), createdAt: nowDateTime() });
 

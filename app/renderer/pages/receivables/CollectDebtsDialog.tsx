@@ -64,7 +64,7 @@ export function CollectDebtsDialog({
     return told ? withTold(first, told, opened, accounts) : first;
   });
   const change = (part: Partial<DebtsForm>) => setForm((old) => ({ ...old, ...part }));
-  const { marks, saving, book, lost, forgetLost, countedQuestion } = useDebtPayments(name, told?.markId);
+  const { marks, saving, book, lost, forgetLost, countedQuestion } = useDebtPayments(name, told);
   const [prepaid, setPrepaid] = useState<Money>();
   const formId = useId();
   useDayBreak(form.date, true, (date) => change({ date }));

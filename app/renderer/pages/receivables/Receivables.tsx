@@ -3,7 +3,7 @@ import { datePart } from "../../core/basics/dates";
 import { formatMoney } from "../../core/basics/numbers";
 import { showsField } from "../../core/figureRights";
 import { buildReceivableKpis } from "../../core/keyFigures";
-import { isPlainlyPaid } from "../../core/orderMath";
+import { isPlainlyPaid, isUnpaid } from "../../core/orderMath";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { exportReceivablesAgingExcel } from "../../documents/exports/money";
@@ -97,7 +97,7 @@ export function Receivables({ route, go }: PageProps) {
     const open = lines.find((line) => line.name === name);
     const debts = open ? collectable(open, isOwner) : [];
     // Those that are paid by now show that they are.
-    const others = orders.filter(({ id }) => orderIds.includes(id) && !debts.some((debt) => debt.id === id));
+    const others = orders.filter((order) => orderIds.includes(order.id) && !isUnpaid(order));
     setDialog(null);
     setDebts({ name, orders: [...others, ...debts], paid });
   });

@@ -33,8 +33,10 @@ test("what is booked of the sum is not shared out again", () => {
 test("each order gets a payment as if it had been collected alone, with the whole sum beside it", () => {
   const form = { ...debtsForm(DEBTS, undefined, []), payMethod: "银行转账", accountId: "bank", isWiped: true };
   const { shares, amount } = shareOut(DEBTS, { ...form, amount: 179.6 }, new Map(), false);
-  const booked = shares.map((each) => collectShare(each, form, amount, { role: "staff" } as User, MARK));
-  const paid = { accountId: "bank", payMethod: "银行转账", note: "合收 179.60 元" };
+  const booked = shares.map((each) =>
+    collectShare(each, form, amount, { role: "staff" } as User, { ...MARK, proofs: ["picture"] }),
+  );
+  const paid = { accountId: "bank", proofs: ["picture"], payMethod: "银行转账", note: "合收 179.60 元" };
   expect(booked).toMatchObject([
     { order: { unpaidAmount: 0, payments: [{ ...paid, amount: 100 }] } },
     { order: { unpaidAmount: 0, payments: [{ ...paid, amount: 30 }] } },

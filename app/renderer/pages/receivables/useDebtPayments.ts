@@ -5,6 +5,7 @@ import { givenUpText, newPaymentMark, type PaymentMark } from "../../core/paymen
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
+import type { PaidDebts } from "../../parts/handoff/handoffs";
 import { useCountedQuestion } from "../../parts/useCountedQuestion";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
@@ -28,7 +29,7 @@ interface SentPayment extends Collected {
 }
 
 /** Books the shares one after another. What failed is tried again with the next press, and what is booked never is. */
-export function useDebtPayments(name: string, markId?: string) {
+export function useDebtPayments(name: string, { markId, proofs }: Partial<PaidDebts> = {}) {
   const { currentUser, customers, orders, saveOrder, toast } = useApp();
   // Made with the first try of each order: a second one is the same payment, since only the answer may have been lost.
   const [marks, setMarks] = useState<DebtMarks>(() => (markId ? marksOf(markId, orders) : new Map()));
@@ -52,7 +53,7 @@ export function useDebtPayments(name: string, markId?: string) {
     for (const share of shares) {
       if (share.isBooked || share.paid <= MONEY_EPSILON) continue;
       const id = markId ? markOf(markId, share.id) : newPaymentMark().id;
-      const mark = marks.get(share.id) ?? { id, createdAt };
+      const mark = marks.get(share.id) ?? { id, createdAt, ...(proofs && { proofs }) };
       next.set(share.id, mark);
       const collected = collectShare(share, form, amount, currentUser, mark);
       if ("refusal" in collected) return { refusal: `${share.order.code}：${collected.refusal}` };

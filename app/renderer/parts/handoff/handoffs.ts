@@ -92,6 +92,8 @@ export interface PaidDebts {
   note: string;
   /** Begins the ids of its payments: however often it is handed over, each order gets one. */
   markId: string;
+  /** Of money that was read from a file, to be kept with each payment. */
+  proofs?: string[];
   onBooked: () => void;
 }
 

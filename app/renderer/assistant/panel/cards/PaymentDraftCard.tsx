@@ -1,11 +1,13 @@
 import { useId, useMemo, useState } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { readAmount } from "../../../core/basics/typedAmount";
+import { customerNameNow, otherDebts } from "../../../core/customers";
 import { refuseForGivenUp } from "../../../core/payments";
 import { WordOptions } from "../../../parts/choiceOptions";
 import { type AskCounted, useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useApp } from "../../../state/useApp";
 import { AmountField } from "../../../ui/AmountField";
+import { Button } from "../../../ui/Button";
 import { DateField } from "../../../ui/DateField";
 import { SelectField } from "../../../ui/SelectField";
 import { Tag } from "../../../ui/Tag";
@@ -39,14 +41,16 @@ interface PaymentDraftCardProps {
   draft: PaymentDraft;
   /** Checks and books it; answers with nothing when it was refused, having told why. */
   onConfirm: (draft: PaymentDraft, askCounted: AskCounted) => Promise<string | undefined>;
+  /** Leads to where money for several orders is shared out. */
+  onShare?: (draft: PaymentDraft) => void;
   onDismiss?: () => void;
 }
 
 const WORDS = ["确认收款", "正在登记…", "已登记收款"] as const;
 
 /** A payment that was read from a picture or a sentence: the user says which order it is for. */
-export function PaymentDraftCard({ draft: told, onConfirm, onDismiss }: PaymentDraftCardProps) {
-  const { accounts, orders } = useApp();
+export function PaymentDraftCard({ draft: told, onConfirm, onShare, onDismiss }: PaymentDraftCardProps) {
+  const { accounts, customers, orders } = useApp();
   const { askCounted, countedQuestion } = useCountedQuestion();
   const booking = useDraftBooking(told, (corrected) => onConfirm(corrected, askCounted));
   const isSent = booking.isRunning || booking.isBooked;
@@ -77,6 +81,14 @@ export function PaymentDraftCard({ draft: told, onConfirm, onDismiss }: PaymentD
   const owed = isSent || isTold ? undefined : owedSince(told, draft, form);
   const corrected = correctedPayment(draft, form, accounts);
   const account = accounts.find(({ id }) => id === corrected.accountId);
+  const isForOthers = onShare && chosen && more > 0 && !isSent && !own && !isUnsure && !twice && !givenUp;
+  const others = isForOthers ? otherDebts(chosen, orders, customers) : [];
+  const shared = {
+    ...corrected,
+    payerName: chosen ? customerNameNow(customers, chosen) : "",
+    orderIds: [form.selectedOrderId, ...others.map(({ id }) => id)],
+    unsure: [],
+  };
 
   return (
     <Slip state={isBooked ? "over" : undefined}>
@@ -123,8 +135,16 @@ export function PaymentDraftCard({ draft: told, onConfirm, onDismiss }: PaymentD
       {isUnsure && (
         <Verdict tone="warn">刚才没有收到回应，不知道登记上没有。联网后再点「确认收款」，不会重复。</Verdict>
       )}
-      {more > 0 && (
+      {more > 0 && others.length === 0 && (
         <Verdict tone="warn">{givenUp || `到账金额比这张单的未结多。${tellOverpaid(form.payMethod, more)}`}</Verdict>
+      )}
+      {others.length > 0 && (
+        <Verdict tone="warn">
+          {`比这张单的未结多 ${formatMoney(more)} 元，客户还有 ${others.length} 张没付清：`}
+          <Button kind="link" onClick={() => onShare?.(shared)}>
+            一起付
+          </Button>
+        </Verdict>
       )}
       {isTold && (
         <Verdict tone="warn">

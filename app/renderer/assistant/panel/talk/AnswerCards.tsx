@@ -1,4 +1,5 @@
 import { type PaidDebts, publishPaidDebts, publishSheetHandoff } from "../../../parts/handoff/handoffs";
+import { mayOpen } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
 import type { AssistantReply, PaymentDraft } from "../../answers/assistantReply";
 import { ImportPreviewCard } from "../../tasks/imports/ImportPreviewCard";
@@ -61,6 +62,13 @@ function ReplyCards(props: ReplyCardsProps) {
     }
     return line;
   };
+  const share = (draft: PaymentDraft) => {
+    // From now on the card is that of money for several orders.
+    conversation.changeAnswer(messageId, { paymentDraft: draft });
+    stepAside();
+    void publishPaidDebts(paidDebtsOf(draft, () => endDraft(draft)));
+    go("receivables");
+  };
   return (
     <>
       {answer.agent && <PlanCard messageId={messageId} view={answer.agent} />}
@@ -93,11 +101,7 @@ function ReplyCards(props: ReplyCardsProps) {
       {paymentDraft?.orderIds && (
         <SharedPaymentCard
           draft={paymentDraft}
-          onShare={() => {
-            stepAside();
-            void publishPaidDebts(paidDebtsOf(paymentDraft, () => endDraft(paymentDraft)));
-            go("receivables");
-          }}
+          onShare={() => share(paymentDraft)}
           onDismiss={dismiss("paymentDraft")}
         />
       )}
@@ -106,6 +110,7 @@ function ReplyCards(props: ReplyCardsProps) {
           key={paymentDraft.id}
           draft={paymentDraft}
           onConfirm={(draft, askCounted) => booked(confirmPaymentDraft(assistant.app(), draft, askCounted))}
+          onShare={mayOpen("receivables", assistant.app().can) ? share : undefined}
           onDismiss={dismiss("paymentDraft")}
         />
       )}
@@ -125,6 +130,7 @@ const paidDebtsOf = (draft: PaymentDraft, onBooked: () => void): PaidDebts => ({
   payMethod: draft.unsure?.includes("payMethod") ? "" : draft.payMethod,
   note: draft.note,
   markId: draft.mark.id,
+  ...(draft.proofs && { proofs: draft.proofs }),
   onBooked,
 });
 

@@ -136,7 +136,7 @@ export function collect(
   order: Order,
   form: CollectForm,
   user: User | null,
-  { id, createdAt }: PaymentMark,
+  mark: PaymentMark,
 ): Collected | { refusal: string } {
   const isOwner = user?.role === "owner";
   const split = splitAmount(order, form, isOwner);
@@ -177,8 +177,9 @@ export function collect(
   if (check.requiresOwner && !isOwner) return { refusal: "抹零超过 1 元需店长操作；当前只能记为欠款" };
   if (check.requiresWipeReason && !wipeReason) return { refusal: "抹零超过 1 元请填写原因" };
 
+  const { createdAt } = mark;
   const payment = {
-    id,
+    ...mark,
     date: form.date,
     amount: paid,
     payMethod: form.payMethod,
@@ -186,7 +187,6 @@ export function collect(
     kind: decision === "keep" ? form.kind : "",
     diff: decision === "keep" ? rest : 0,
     note: form.note.trim(),
-    createdAt,
   };
   const collected: Order = {
     ...bookPayment(order, payment, user, wiped),
