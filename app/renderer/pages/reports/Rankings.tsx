@@ -30,13 +30,15 @@ interface RankingProps<Item> {
   actions?: ReactNode;
   columns: readonly Column<Item>[];
   rows: readonly Item[];
+  /** Some cells have a second line. */
+  hasNotes?: boolean;
   empty: { icon?: IconName; text: string };
 }
 
-const Ranking = <Item extends { id: string }>({ columns, rows, empty, ...card }: RankingProps<Item>) => (
+const Ranking = <Item extends { id: string }>({ columns, rows, hasNotes, empty, ...card }: RankingProps<Item>) => (
   <Card list {...card}>
     <ListScroll shownBy="">
-      <DataTable oneLine columns={columns} rows={rows} empty={empty} />
+      <DataTable oneLine={!hasNotes} columns={columns} rows={rows} empty={empty} />
     </ListScroll>
   </Card>
 );
@@ -137,6 +139,7 @@ export function Rankings({ orders, openings, staff }: RankingsProps) {
           note="按营业额排序"
           columns={columns.staff}
           rows={staff.map((total, index) => ({ ...total, rank: index + 1 }))}
+          hasNotes={staff.some(({ perfBack }) => perfBack > 0)}
           empty={{ icon: "user", text: "该区间暂无员工开单记录" }}
         />
       )}
