@@ -135,9 +135,13 @@ test("what a colleague has collected meanwhile is named, and not collected again
   expect(received()).toBe(90);
   // The rest of that order is still open, and may be left out.
   await page.getByLabel("GD1").uncheck();
+  await fill(page, "到账金额", "100");
+  await page.getByRole("button", { name: "退给客户" }).click();
   await press(page, "确认收款");
   await page.getByText("已登记收款 80.00，共 2 张单").waitFor();
   expect(received()).toBe(170);
+  const [, ...paid] = service.records({ shopId, entity: "orders" });
+  expect(paid).toMatchObject([30, 50].map((amount) => ({ data: { payments: [{ amount, note: "合收 80.00 元" }] } })));
 });
 
 test("in a small window, too, the sum lies below the customers who owe it, and those over their limit are marked", async () => {

@@ -105,7 +105,9 @@ export function CollectDebtsDialog({
   const confirm = async () => {
     if (booked.length + waiting.length === 0) return saving.refuse("请填写「到账金额」，并勾选这笔钱付的单");
     if (isMore(beyond) && !use) return saving.refuse(`请先选好「${beyondLabel}」怎么办`);
-    const paid = await book(money, form);
+    // What goes back lies on no account.
+    const kept = use === "back" ? roundMoney(amount - beyond) : amount;
+    const paid = await book({ ...money, amount: kept }, form);
     if (paid === undefined) return;
     told?.onBooked();
     toast(`已登记收款 ${formatMoney(paid)}，共 ${booked.length + waiting.length} 张单`);
