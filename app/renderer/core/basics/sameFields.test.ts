@@ -23,6 +23,18 @@ test("lines, which have no id, are put together by their names; what two people 
     ...[line("名片", 5), line("海报", 3), line("海报", 2), line("喷绘"), line("喷绘", 9), line("锦旗")],
   ]);
   expect(replacedEntries(form, opened, latest)).toEqual([line("名片", 7)]);
+  // One of two banners was cancelled, and the other made larger.
+  const [one, other, larger] = [line("喷绘"), line("喷绘", 2), line("喷绘", 5)];
+  for (const [mine, theirs] of [
+    [[one, larger], [other]],
+    [[other], [one, larger]],
+  ] as const) {
+    expect(keepTyped({ items: mine }, { items: [one, other] }, { items: theirs })).toEqual({ items: [larger] });
+  }
+  // One person has renamed a line, and the other one given it a price.
+  const renamed = line("喷绘 外墙");
+  expect(keepTyped({ items: [larger] }, { items: [one] }, { items: [renamed] })).toEqual({ items: [larger] });
+  expect(replacedEntries([larger], [one], [renamed])).toEqual([renamed]);
   const price = (productId: string, price: number) => ({ productId, price });
   const prices = keepTyped({ prices: [price("a", 1)] }, { prices: [] }, { prices: [price("a", 2), price("b", 3)] });
   expect(prices).toEqual({ prices: [price("a", 1), price("b", 3)] });

@@ -26,39 +26,50 @@ type Entry = object & { id?: string; name?: string; productId?: string };
 const isEntryList = (value: unknown): value is Entry[] =>
   Array.isArray(value) && value.every((entry) => typeof entry === "object" && entry !== null);
 
-/** Entries by what tells each from the others. Lines have no id: the first of a name stays that line, whatever it costs. */
-function byKey(entries: readonly Entry[]): Map<string, Entry> {
-  const keyed = new Map<string, Entry>();
-  for (const entry of entries) {
-    const { id, name, productId } = entry;
-    const key = id ?? name ?? productId ?? canonicalJson(entry);
-    let number = 1;
-    while (keyed.has(`${number} ${key}`)) number++;
-    keyed.set(`${number} ${key}`, entry);
-  }
-  return keyed;
+const keyOf = (entry: Entry) => entry.id ?? entry.name ?? entry.productId ?? canonicalJson(entry);
+
+/** Two people may each add a line of the same name, but not a second price of one product. */
+const isLine = ({ id, name }: Entry) => id === undefined && name !== undefined;
+
+/**
+ * What has become of the `opened` entries, each in its place, and what was added to them. Lines have no id: of several with one
+ * name those are found first that nobody has changed, and one that was renamed is known by its place.
+ */
+function compareEntries(opened: readonly Entry[], entries: readonly Entry[]) {
+  const left = entries.map((entry, place) => ({ entry, place, key: keyOf(entry), text: canonicalJson(entry) }));
+  const known: (Entry | undefined)[] = opened.map(() => undefined);
+  const find = (isMeant: (each: (typeof left)[number], before: Entry, place: number) => boolean) => {
+    for (const [place, before] of opened.entries()) {
+      const index = known[place] ? -1 : left.findIndex((each) => isMeant(each, before, place));
+      if (index >= 0) known[place] = left.splice(index, 1)[0]?.entry;
+    }
+  };
+  const texts = opened.map(canonicalJson);
+  find(({ text }, _, place) => text === texts[place]);
+  find(({ key }, before) => key === keyOf(before));
+  find((each, before, place) => isLine(before) && each.place === place);
+  return { known, added: left.map(({ entry }) => entry) };
 }
 
 /** The same for a list: what others have added, changed or removed in it does not go because one entry was typed in. */
 function keepTypedEntries(form: readonly Entry[], opened: readonly Entry[], latest: readonly Entry[]): Entry[] {
-  const [before, now] = [byKey(opened), byKey(latest)];
-  const mine = byKey(form);
-  const kept = [...mine].flatMap(([key, entry]) =>
-    before.has(key) && isSame(entry, before.get(key)) ? (now.get(key) ?? []) : entry,
-  );
-  // Two people may each add a line of the same name, but not a second price of one product.
-  const isLine = ({ id, name }: Entry) => id === undefined && name !== undefined;
-  const isHere = ([key, entry]: [string, Entry]) =>
-    isLine(entry) ? form.some((own) => isSame(own, entry)) : mine.has(key);
-  return [...kept, ...[...now].flatMap((each) => (before.has(each[0]) || isHere(each) ? [] : each[1]))];
+  const [mine, theirs] = [compareEntries(opened, form), compareEntries(opened, latest)];
+  const kept = form.flatMap((entry) => {
+    const place = mine.known.indexOf(entry);
+    return place >= 0 && isSame(entry, opened[place]) ? (theirs.known[place] ?? []) : entry;
+  });
+  const isHere = (entry: Entry) =>
+    form.some((own) => (isLine(entry) ? isSame(own, entry) : keyOf(own) === keyOf(entry)));
+  return [...kept, ...theirs.added.filter((entry) => !isHere(entry))];
 }
 
 /** The entries that others have changed and that are not taken over, since they were changed or removed here, too. */
 export function replacedEntries(form: readonly Entry[], opened: readonly Entry[], latest: readonly Entry[]): Entry[] {
-  const [mine, before] = [byKey(form), byKey(opened)];
-  return [...byKey(latest)].flatMap(([key, entry]) => {
-    const isReplaced = ![before, mine].some((others) => isSame(others.get(key), entry));
-    return before.has(key) && isReplaced && !isSame(mine.get(key), before.get(key)) ? entry : [];
+  const [mine, theirs] = [compareEntries(opened, form), compareEntries(opened, latest)];
+  return opened.flatMap((before, place) => {
+    const [own, other] = [mine.known[place], theirs.known[place]];
+    const isReplaced = other && ![before, own].some((each) => isSame(each, other));
+    return isReplaced && !isSame(own, before) ? other : [];
   });
 }
 
