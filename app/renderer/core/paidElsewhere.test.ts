@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { begunWith, findPaidTwice, followOthers, tellPaidElsewhere } from "./paidElsewhere";
 import { account, expense } from "./records/samples/money";
+import { order, refund } from "./records/samples/order";
 import { purchase } from "./records/samples/purchasing";
 
 const accounts = [account({ id: "drawer", name: "现金抽屉" }), account({ id: "wechat", name: "微信" })];
@@ -21,11 +22,15 @@ test("a bill that two people pay at once keeps what the other one has paid, with
   const open = purchase({ totalAmount: 100, paidAmount: 0, unpaidAmount: 100, ...byWechat });
   const part = { ...open, ...inCash, paidAmount: 40, unpaidAmount: 60 };
   expect(followOthers({ ...open, paidAmount: 60 }, open, part)).toEqual(part);
-  expect([findPaidTwice(10, 70, 50), findPaidTwice(0, 0, 40), findPaidTwice(0, 60, 0)]).toEqual([
-    { mine: 60, theirs: 40 },
-    undefined,
-    undefined,
-  ]);
+  const found = [findPaidTwice(10, 70, 50), findPaidTwice(10, 70, 0), findPaidTwice(0, 0, 40), findPaidTwice(0, 60, 0)];
+  expect(found).toEqual([{ mine: 60, theirs: 40 }, { mine: 60, theirs: -10 }, undefined, undefined]);
+});
+
+test("what a colleague has collected or taken out of an order is told as such, also where money went back before", () => {
+  const owed = order({ totalAmount: 200, unpaidAmount: 100, receivedAmount: 100, accountId: "drawer" });
+  const opened = { ...owed, refunds: [refund({ amount: 20, accountId: "drawer" })] };
+  const tell = (receivedAmount: number) => tellPaidElsewhere(opened, { ...opened, receivedAmount }, accounts);
+  expect([tell(150), tell(60)]).toEqual(["小李刚收了 50.00（现金抽屉）", "另一台电脑刚付了 40.00（现金抽屉）"]);
 });
 
 test("a payment whose answer was lost is corrected, and not taken for a colleague's", () => {

@@ -34,19 +34,22 @@ export const isPaidElsewhere = (opened: object, latest: object) => paidIn(opened
 
 /** Who has paid or taken how much on a record since it was opened, and on which account. */
 export function tellPaidElsewhere(opened: MoneyRecord, latest: MoneyRecord, accounts: readonly Account[]): string {
-  const entries = entriesOf(latest);
-  return [...movedMoney(entriesOf(opened), entries)]
+  const [before, after] = [entriesOf(opened), entriesOf(latest)];
+  const changed = after.filter(({ id, amount }) => !before.some((entry) => entry.id === id && entry.amount === amount));
+  return [...movedMoney(before, after)]
     .map(([accountId, amount]) => {
-      const { operatorName, direction } = entries.filter((entry) => entry.accountId === accountId).at(-1) ?? {};
-      const who = operatorName?.split("、").at(-1) || "另一台电脑";
+      const isIn = amount > 0;
+      const own = changed.filter((entry) => entry.accountId === accountId && (entry.direction === "in") === isIn);
+      // Who has lowered a sum is in no entry.
+      const who = own.at(-1)?.operatorName?.split("、").at(-1) || "另一台电脑";
       const sum = `${formatMoney(Math.abs(amount))}（${accountNameOf(accountId, accounts)}）`;
-      return `${who}刚${direction === "in" ? "收" : "付"}了 ${sum}`;
+      return `${who}刚${isIn ? "收" : "付"}了 ${sum}`;
     })
     .join("，");
 }
 
-/** What was typed here as paid, where others have paid as well: it may be the same money. */
+/** What was typed here as paid, where others have paid as well: it may be the same money, unless theirs went back. */
 export function findPaidTwice(opened: Money, typed: Money, latest: Money): { mine: Money; theirs: Money } | undefined {
   const [mine, theirs] = [roundMoney(typed - opened), roundMoney(latest - opened)];
-  return Math.min(mine, theirs) > MONEY_EPSILON ? { mine, theirs } : undefined;
+  return mine > MONEY_EPSILON && theirs !== 0 ? { mine, theirs } : undefined;
 }

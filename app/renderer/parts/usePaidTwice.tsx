@@ -20,7 +20,8 @@ interface PaidTwice {
 export function usePaidTwice(recordId: string) {
   const [asked, setAsked] = useState<PaidTwice & { recordId: string; isOpen: boolean }>();
   const question = asked?.recordId === recordId ? asked : undefined;
-  const askPaidTwice = (paid: PaidTwice) => setAsked({ ...paid, recordId, isOpen: true });
+  const askPaidTwice = (paid: PaidTwice) =>
+    paid.theirs > 0 ? setAsked({ ...paid, recordId, isOpen: true }) : paid.onOther();
   const paidTwiceQuestion = question?.isOpen && (
     <EitherDialog
       title="是同一笔钱吗？"
