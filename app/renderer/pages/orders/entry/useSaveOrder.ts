@@ -9,7 +9,6 @@ import { otherDebt } from "../../../core/customers";
 import { findUnpriced, tellPlaces } from "../../../core/gifts";
 import { prepaidBack } from "../../../core/openingPrepay";
 import { invoiceStatusOf, isUnpaid, refundedTotal } from "../../../core/orderMath";
-import { findPaidTwice, tellPaidElsewhere } from "../../../core/paidElsewhere";
 import {
   cashIn,
   changeBesideDebt,
@@ -21,11 +20,10 @@ import {
 } from "../../../core/payments";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { describeLineChanges, describeOthers, isNextOrder, WRITTEN_FIELDS } from "../../../core/typedChanges";
+import { describeLineChanges, isNextOrder } from "../../../core/typedChanges";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { readsCredit } from "../../../parts/ownFigures";
 import { type CountedAnswer, useCountedQuestion } from "../../../parts/useCountedQuestion";
-import { usePaidTwice } from "../../../parts/usePaidTwice";
 import { isSameChange } from "../../../state/recordEdits";
 import {
   failureText,
@@ -46,13 +44,12 @@ import {
   beginningOf,
   blankForm,
   fingerprint,
-  followOrder,
   formOfOrder,
-  keepReceived,
   type OrderForm,
 } from "./orderForm";
 import { type ProposedPayBack, payBackNow, proposePayBack } from "./paidBack";
-import { cashBack, enterReceived, type SaveMode, withinBalance } from "./settlement";
+import { cashBack, type SaveMode, withinBalance } from "./settlement";
+import { useFollowedOrder } from "./useFollowedOrder";
 import type { OrderEntry } from "./useOrderEntry";
 
 /** What a save button asks for. */
@@ -211,7 +208,6 @@ export function useSaveOrder(
   const [question, setQuestion] = useState<Question | null>(null);
   const [lastBack, setLastBack] = useState<MoneyBack>();
   const { askCounted, countedQuestion } = useCountedQuestion();
-  const { askPaidTwice, askAgain, paidTwiceQuestion } = usePaidTwice(form.orderId);
   const isRunning = useRef(false);
   const isShown = useRef(true);
   useEffect(
@@ -222,6 +218,8 @@ export function useSaveOrder(
   );
 
   const lastTry = useRef<Required<Begun>>(undefined);
+  const isTried = () => isRunning.current || lastTry.current?.order.id === form.orderId;
+  const { follow, askAgain, paidTwiceQuestion } = useFollowedOrder(entry, isTried);
   /** What was pressed when the answer was lost, and the form as it was. */
   const unanswered = useRef<{ request: SaveRequest; form: string }>(undefined);
 
@@ -284,34 +282,6 @@ export function useSaveOrder(
     return false;
   };
 
-  /** What the form takes over from others, and what it would replace. */
-  const tellOthers = (known: Order, { form: begun, order: opened }: Begun, typed: Order): string => {
-    if (!opened) return "";
-    const paid = cashIn(known) === cashIn(opened) ? "" : tellPaidElsewhere(opened, known, accounts);
-    // The form adds to old lines what they lack: nobody has typed that.
-    const [before, now] = [
-      { ...opened, items: begun.items },
-      { ...known, items: formOfOrder(known).items },
-    ];
-    const others = describeOthers(typed, before, now, WRITTEN_FIELDS);
-    return [paid, others && `那边填的是：${others}`].filter(Boolean).join("。");
-  };
-
-  /** Takes over what others have changed in the order. Both may have taken the same money. */
-  const follow = (known: Order, begun: Begun, { order, mode }: { order: Order; mode: SaveMode }) => {
-    entry.change((current) => followOrder(mode === "collect" ? keepReceived(current, order) : current, begun, known));
-    const { order: opened } = begun;
-    const paid = opened && findPaidTwice(cashIn(opened), cashIn(order), cashIn(known));
-    if (!paid) return;
-    const { payMethod, accountId } = order;
-    const onOther = () =>
-      entry.change(({ settlement, ...current }) => ({
-        ...{ ...current, payMethod, accountId },
-        settlement: enterReceived(settlement, roundMoney(settlement.cash + paid.mine)),
-      }));
-    askPaidTwice({ ...paid, told: tellPaidElsewhere(opened, known, accounts), onOther });
-  };
-
   /** Whether the order is in the ledger now; if not, the user knows why. */
   const store = async (
     { record: order, isKept, settle }: CountedAnswer<Order>,
@@ -339,11 +309,10 @@ export function useSaveOrder(
         const known = latest("orders", order.id);
         if (known && !stored && isNextOrder(known, order)) return beginNextFrom(known);
         const begun = (hasArrived && earlier) || beginningOf(stored, known);
-        if (known) follow(known, begun, { order, mode });
         const reason = hasArrived
           ? "这张单上次其实已经保存，后来改的还没有"
           : "这张单刚在另一台设备上改过，请核对后再保存";
-        refuse([reason, known && tellOthers(known, begun, order)].filter(Boolean).join("。"));
+        refuse([reason, known && follow(known, begun, { order, mode })].filter(Boolean).join("。"));
       }
       return false;
     }
@@ -544,25 +513,6 @@ export function useSaveOrder(
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the order may come while its answer is still waited for.
   useEffect(() => endArrived(), [orders, isSaving]);
-
-  // Most of what a colleague does with an order touches nothing that is typed here: the first press can save it.
-  const followLive = useEffectEvent(() => {
-    const { stored, orderId, settlement } = form;
-    const known = stored && latest("orders", orderId);
-    const isTried = isRunning.current || lastTry.current?.order.id === orderId;
-    if (!known || known === stored || isTried) return;
-    const begun = beginningOf(stored, known);
-    const isPaid = cashIn(known) !== cashIn(stored);
-    const isBoth =
-      (isPaid && settlement.cash !== begun.form.settlement.cash) ||
-      describeOthers(form, begun.form, formOfOrder(known), WRITTEN_FIELDS) !== "";
-    // What both have changed is told when it is saved.
-    if (isBoth) return;
-    entry.change((current) => followOrder(current, begun, known));
-    if (isPaid) toast(tellPaidElsewhere(stored, known, accounts), "info");
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it follows the orders alone.
-  useEffect(() => followLive(), [orders]);
 
   const answer = (
     isAgreed: boolean,
