@@ -75,8 +75,9 @@ const THREE_DEBTS = [debt("GD1", 100, day(60)), debt("GD2", 30, day(50)), debt("
 test("one sum pays several orders, the oldest first, and what is beyond their debts is kept for the customer", async () => {
   // The first one is from before the customer had a record.
   const orders = THREE_DEBTS.map((each, place) => ({ ...each, customerId: place > 0 ? "c1" : "" }));
+  const givenUp = debt("GD4", 20, { ...day(30), customerId: "c1", writeOffAmount: 20, unpaidAmount: 0 });
   const customers = [customer({ id: "c1", name: "启明小学" })];
-  const { page, owner } = await openLedger({ orders, customers });
+  const { page, owner } = await openLedger({ orders: [...orders, givenUp], customers });
   await signIn(page, owner);
   await openList(page);
   await pressInRow(page, "启明小学", "收款");
@@ -84,12 +85,17 @@ test("one sum pays several orders, the oldest first, and what is beyond their de
   await page.getByText("还欠 10.00").waitFor();
   await page.getByLabel("GD1").uncheck();
   await page.getByText("收后还欠 100.00").waitFor();
+  // It may pay what the shop had given up: only the user knows.
+  await page.getByText("GD4 核销过 20.00").waitFor();
+  await press(page, "确认收款");
+  await page.getByText("请先选好「多出的 40.00 元」怎么办").first().waitFor();
+  await page.getByRole("button", { name: "存为预存" }).click();
   await press(page, "确认收款");
   await page.getByText("已登记收款 80.00，共 2 张单").waitFor();
   await press(page, "确认充值");
   await page.getByText("充值 40.00 元已登记").waitFor();
   const saved = await readRecords<Order>(page, "orders");
-  expect(saved.map(({ receivedAmount }) => receivedAmount)).toEqual([0, 30, 50]);
+  expect(saved.map(({ receivedAmount }) => receivedAmount)).toEqual([0, 30, 50, 0]);
   expect(await readRecords<Prepay>(page, "prepays")).toMatchObject([{ customerId: "c1", amount: 40 }]);
 });
 

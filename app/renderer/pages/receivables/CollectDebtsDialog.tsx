@@ -1,6 +1,6 @@
 import { useCallback, useId, useMemo, useState } from "react";
 import { datePart } from "../../core/basics/dates";
-import { formatMoney, roundMoney, sumMoney } from "../../core/basics/numbers";
+import { formatMoney, roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { choosePayMethod } from "../../core/cashFlow";
 import { customerNameNow, matchedCustomer } from "../../core/customers";
 import { workSummary } from "../../core/orderLines";
@@ -83,8 +83,11 @@ export function CollectDebtsDialog({
   const customer = people.size === 1 ? [...people][0] : undefined;
   const mayPrepay = customer !== undefined && can("managePrepay");
   const usualUse = form.payMethod === "现金" ? "back" : mayPrepay && "prepay";
-  // Beyond the debts may only be what a colleague has booked of the same money.
-  const use = form.beyond || (!isMore(paidElsewhere) && usualUse);
+  const isGivenUp = (order: Order) =>
+    isMore(toNumber(order.writeOffAmount)) && customerNameNow(customers, order) === name;
+  const givenUp = isMore(beyond) ? all.find(isGivenUp) : undefined;
+  // Beyond the debts may only be what a colleague has booked of the same money, or what pays a debt that was given up.
+  const use = form.beyond || (!isMore(paidElsewhere) && !givenUp && usualUse);
 
   const beyondLabel = `多出的 ${formatMoney(beyond)} 元`;
 
@@ -148,6 +151,11 @@ export function CollectDebtsDialog({
         {isMore(paidElsewhere) && (
           <p className="warn">
             {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}：如果是同一笔钱，点「取消」即可，不要再登记`}
+          </p>
+        )}
+        {givenUp && (
+          <p className="warn">
+            {`${givenUp.code} 核销过 ${formatMoney(givenUp.writeOffAmount)}：如果多出的钱是还它的，请先撤销核销，再收款`}
           </p>
         )}
         {people.size > 1 && <p className="warn">{`有 ${people.size} 位客户叫「${name}」，请只勾付款这位的单。`}</p>}

@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import { formatMoney, sumMoney } from "../../core/basics/numbers";
 import { customerNameNow } from "../../core/customers";
-import { givenUpText, newPaymentMark, type PaymentMark } from "../../core/payments";
+import { newPaymentMark, type PaymentMark } from "../../core/payments";
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
@@ -40,12 +40,9 @@ export function useDebtPayments(name: string, { markId, proofs }: Partial<PaidDe
 
   /** Nothing of the sum is sent while one of its payments could not be booked. */
   const prepare = (
-    { shares, amount, beyond }: SharedMoney,
+    { shares, amount }: SharedMoney,
     form: DebtsForm,
   ): { marks: DebtMarks; payments: SentPayment[] } | { refusal: string } => {
-    const isGivenUp = ({ writeOffAmount = 0 }: Order) => writeOffAmount > MONEY_EPSILON;
-    const given = beyond > MONEY_EPSILON && orders.find((order) => isGivenUp(order) && isOfCustomer(order));
-    if (given) return { refusal: `${given.code}：${givenUpText(given.writeOffAmount ?? 0)}` };
     const next = new Map(marks);
     const payments: SentPayment[] = [];
     // One time for all: by it they are known as one sum.
