@@ -424,8 +424,9 @@ function withoutAddress(text: string, shop: ShopWords): string {
   const isNamed = () => readQuestion(readSentence(rest, shop)).names.some(isA("customer", "supplier", "account"));
   if (colleagueNames.includes(first) && (oh || TELLS_TO.test(rest) || isNamed())) return rest;
   const [words, name = "", asks = ""] = ADDRESS.exec(text) ?? [];
-  const isColleague = colleagueNames.includes(name);
-  return words && (isColleague || (asks !== "帮" && CALLED.test(name))) ? text.slice(words.length) : text;
+  // 周老师，麻烦帮我看下我们还有多少没付 was copied from her message.
+  const isSomebody = asks !== "帮" && CALLED.test(name) && readSentence(name, shop).customerName === "";
+  return words && (colleagueNames.includes(name) || isSomebody) ? text.slice(words.length) : text;
 }
 const ADDRESS =
   /^([\u4e00-\u9fa5]{1,4}?)[啊呀哎,，\s]*(?:(?=(麻烦)[你您帮]|(帮)(?:[我个]|忙(?=[看查算找翻记问]))(?!.{1,2}了))|([你您])(?=[再先快给帮替看查算说赶抓去]))/;

@@ -1,7 +1,9 @@
 import type { Want } from "../../core/reading/learnt/states";
 import { traitsOf, wantsOf } from "../../core/reading/learnt/wants";
 import { isA } from "../../core/reading/pieces";
+import { wordsOf } from "../../core/reading/priceList";
 import type { Sentence } from "../../core/reading/readSentence";
+import { isCraft } from "../../core/reading/words";
 import { clausesOf, isFigure } from "../../extract/drafts/clauses";
 import { declinesOrder } from "../../extract/drafts/wishes";
 import type { AssistantReply } from "./assistantReply";
@@ -64,8 +66,10 @@ function doubtOf(sentence: Sentence, reply: AssistantReply): string {
   const other = Object.keys(DEEDS).find((each) => each !== deed && chanceOf(each) > SURE);
   if (deed && other && chanceOf(deed) < 1 - SURE) return `这句听起来也像要${DEEDS[other]?.said}，请核对。`;
   const traits = traitsOf(sentence.pieces);
-  // 易拉宝2个，运费15: a fee is no other thing.
-  const lines = ((reply.orderDraft ?? reply.quoteDraft)?.items ?? []).filter(({ name }) => !name.endsWith("费")).length;
+  // 易拉宝2个，运费15, and A4彩打15张，都要过塑: a fee and what is done to a thing are no other one.
+  const isThing = ({ name }: { name: string }) =>
+    !name.endsWith("费") && !wordsOf({ name, category: "" }).words.some(isCraft);
+  const lines = ((reply.orderDraft ?? reply.quoteDraft)?.items ?? []).filter(isThing).length;
   if (lines > 1 && (traits.get("several") ?? 1) < 1 - SURE && countNamed(sentence) < lines)
     return `听起来只有一样东西，这里却有 ${lines} 项，请核对。`;
   const described = reply.result?.describe;

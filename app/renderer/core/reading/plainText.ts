@@ -294,6 +294,15 @@ const DECIMAL_MARK = /(?<=(?<![a-z\d])\d+)。(?=\d{1,2}(?!\d|\s*[张个盒本份
 /** 老板娘，海报5张哈; 嗯那个，海报5张，谢谢. Of 查一下哈 it is a part. */
 const AROUND =
   /^(?:(?:老板娘?|师傅|美女|帅哥|掌柜|[嗯呃额]*那个|[嗯呃额]+)[,，]\s*)+(?=.{2})|(?<=..[^看查问算等找说记一哈\s])哈(?=[。！!~]*$)|[,，。\s]+(?:多?谢谢?|麻烦|辛苦)[你您了啦啊哈]*[。！!~]*$/g;
+/** 高园长 9:42, before what was copied from a chat, tells when she wrote it. */
+const CHAT_TIME =
+  /(?<=^|\n)([^\s\d]{1,12})[^\S\n]+(?:[昨今前]天\s?|[\d/月日-]+\s)?\d{1,2}:\d{2}(?::\d{2})?(?=[^\S\n]*\n)/g;
+const ADDRESSEE = "(?:小[\\u4e00-\\u9fa5]|妹子|小?妹妹?|美女|帅哥|亲|老板娘?|师傅)";
+/** 小林早上好呀, 早呀小林 and 在吗 greet whoever reads it, before anything is said. */
+const GREETING = new RegExp(
+  `(?:(?<=^|[\\s,，。])|[:：])${ADDRESSEE}?[,，]?(?:[你您]好|早上好|[上中下]午好|晚上好|早安|早(?=[呀啊哈])|在吗|在不在)[呀啊哈呢哦]*(?:${ADDRESSEE}(?=[\\s,，。!！~]))?[\\s,，。!！~]*(?=[^\\s,，。!！~?？])`,
+  "g",
+);
 /** 画册五十本，星期五来拿，请问可以开了吗: a newcomer's politeness behind what is told. 请问怎么改 and 请问欠多少 do ask. */
 const ASKS_LEAVE =
   /[,，。\s]+(?=请问)(?<=[\d一二两三四五六七八九十百千].*)请问(?:现在|这样)?(?:可不可以|能不能|可以|能|是不是要|要不要|在这里说一声就)[^,，。多少几怎哪什谁查看退删]*$/;
@@ -307,7 +316,14 @@ const CLAUSE_END = /(?!(?<=\d)\s+\d)[^\S\n]+(?![\d一二两三四五六七八九
  * mark: 昨天租车用了四百五 保险另外交了六十. But 海报 5张 is one, and so is 背胶90 200的.
  */
 export function withMarks(typed: string): string {
-  const said = typed.trim().replace(AROUND, "").replace(ASKS_LEAVE, "").replace(TAKEN_BACK, "$1，");
+  const said = typed
+    .trim()
+    .replace(CHAT_TIME, "$1")
+    .replace(GREETING, " ")
+    .trim()
+    .replace(AROUND, "")
+    .replace(ASKS_LEAVE, "")
+    .replace(TAKEN_BACK, "$1，");
   const parts = said.split(/\s+/);
   const areClauses =
     !/[,，。;；、?？!！\n]/.test(said) &&

@@ -217,9 +217,9 @@ function correct(left: string, right: string, read: Read, isSure: boolean, gone?
   return [corrected, right.slice(0, clause?.at ?? 0), more].filter(Boolean).join(",") + rest;
 }
 
-/** 昨天那笔56不对，应该是65 changes a record, and takes back nothing that was said. */
+/** 昨天那笔56不对，应该是65, and 那个台历单写错客户了，应该是启明小学 change a record, and take back nothing that was said. */
 const isOfRecord = (pieces: readonly Piece[], text: string) =>
-  /那一?[笔单]|库存/.test(text) && !pieces.some(isDeed("change", "raise", "lower"));
+  /那(?:一|[个张][^,，\s]{0,4})?[笔单]|库存/.test(text) && !pieces.some(isDeed("change", "raise", "lower"));
 
 /** 手提袋50个，换成信封 changes what is ordered, and 信封六毛太便宜，改成七毛 a price. */
 const isOrdered = (pieces: readonly Piece[], [first]: readonly Piece[]) =>
@@ -243,7 +243,7 @@ function withoutSlip(text: string, read: Read): string | undefined {
     const anew = saidAnew(read(right));
     const isInstead = /[成做为改]$/.test(slip);
     if ((denied && !left.includes(denied)) || (isInstead && !isOrdered(pieces, anew))) continue;
-    if (anew.some(isFigure) && isOfRecord(pieces, left)) continue;
+    if ((anew.some(isFigure) || /[写记填]/.test(slip)) && isOfRecord(pieces, left)) continue;
     // 无纺布袋150个多少钱，换成手提袋呢 asks for both.
     if (isInstead && /多少钱?[^,]{0,3}$/.test(left) && /^[^,]+呢/.test(said)) continue;
     const isSure = isInstead || (isApart && IS_SURE.test(slip));

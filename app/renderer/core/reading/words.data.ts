@@ -111,7 +111,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("涨 涨价 调高 上调 提高 涨到 加价 贵一点 贵点 多一点 翻倍 加倍 翻一倍 翻一番 翻番 加一倍 多一倍"), deed("raise")],
   [list("降 降价 调低 下调 降到 降低 减 减掉 减少 少做 少要 少印 便宜 便宜点 便宜一点 少一点 打折 折扣 优惠 优惠点 优惠一点 少收"), deed("lower")],
   // What nobody sells, spends or prints, though a part of the word says so.
-  [list("宣传栏 公告栏 招牌菜 招牌饭 结婚 结果 结束 结实 充电宝 充电器 充电线 充电桩 外卖 花呗 信用卡 报纸 早餐费 公交 交通 交警 退休 付费 借书 花篮 花圈 花店 花镜 开票软件 进度 进口 进门 进场 加固 加厚 加粗"), { kind: "unknown" }],
+  [list("不错 宣传栏 公告栏 招牌菜 招牌饭 结婚 结果 结束 结实 充电宝 充电器 充电线 充电桩 外卖 花呗 信用卡 报纸 早餐费 公交 交通 交警 退休 付费 借书 花篮 花圈 花店 花镜 开票软件 进度 进口 进门 进场 加固 加厚 加粗"), { kind: "unknown" }],
   // What people say by habit, and what only tells how the next figure is meant.
   [list(`
     帮我 帮我们 帮咱 帮忙 帮 给我 给我们 给咱 给 麻烦 请 请问 老板 老板娘 师傅 你好 您好 有人 有客户 客户 客人 顾客 散客 人家 一下 我要 我想 我 我们 咱们 你 他 她

@@ -19,6 +19,7 @@ import type { OrderItem } from "../../core/records/order";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
 import { ON_ACCOUNT } from "../../core/vocabulary";
 import type { DraftPreview, PriceOverride, ToldPayment } from "../../parts/handoff/orderDrafts";
+import { isFigure } from "./clauses";
 import type { Delivery } from "./deliveryText";
 import type { DraftLine } from "./draftLines";
 import { type DraftProduct, isSameSize } from "./matchProducts";
@@ -447,7 +448,10 @@ function isAside(
   // 再配两把钥匙: nobody has counted them.
   if (isUse || !isUnknown || left.includes(before?.text ?? "") || isDescribed(word, question)) return isUse;
   const isOfSum = next?.kind === "money" && !/月|规矩/.test(word);
-  return isOfSum || (!isTelling(word) && (isOfThing || !/^[做印配刻订]/.test(before?.text ?? "")));
+  // 手环150个，印班级名字 tells what is to be on them.
+  const isOnThing =
+    before === said[0] && /^[印刻写]上?$/.test(before?.text ?? "") && !part.some(isFigure) && parts[0] !== part;
+  return isOfSum || (!isTelling(word) && (isOfThing || isOnThing || !/^[做印配刻订]/.test(before?.text ?? "")));
 }
 
 /** Names it: nobody may think that it was taken. What a job is for stands in its requirement. */
@@ -656,8 +660,8 @@ function wishesOf(
     // 64张，急
     const isCounted =
       part.every((piece) => isA("count", "blank")(piece) || open.includes(piece.text)) ||
-      // 李姐要印菜单50份
-      (part.some(isA("customer")) && part.some(isA("count")) && part.some(isDeed("make")));
+      // 李姐要印菜单50份, 我们参展要4个
+      (part.some(isA("count")) && part.some(isDeed("make")));
     return isLine(part) || isCounted ? [...documents, ...open.filter((word) => !isNamed(word))] : told;
   });
   return [...new Set(wishes)]

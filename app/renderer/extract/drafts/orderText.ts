@@ -123,6 +123,8 @@ function isTaken(piece: Piece, items: readonly WantedItem[]): boolean {
 const isOfThing = isA("goods", "trait", "size", "area", "length", "pages", "count", "number", "wording", "money");
 const CONDITION = /^(?:要|得)?[开带加配用贴刻写印送拷存切不别]/;
 
+/** 我们参展, 他们公司年会 */
+const SPEAKS_OF = /^(?:[我咱他她]们?|客[户人]|人家)/;
 /** 单面 alone may be said of anything. */
 const namesThing = (piece: Piece) => piece.kind === "goods" || (piece.kind === "trait" && piece.trait !== "sides");
 
@@ -135,6 +137,7 @@ function talkIn(
   isBehindThing: boolean,
   isNamed: boolean,
   isAlone: boolean,
+  isOpen: boolean,
 ): readonly Piece[] {
   // 横幅做短了，重做一条10米的: what it is was told there alone.
   if (clause.some(isA("tells")) && !clause.some((piece) => isFigure(piece) || piece.kind === "money"))
@@ -144,8 +147,9 @@ function talkIn(
   const first = clause.findIndex(isOfThing);
   const before = first < 0 ? clause : clause.slice(0, first);
   const wish = before.map(isDeed("make")).lastIndexOf(true);
-  // 帆布袋做120个 单面印字
-  if (first >= 0 && !clause.some(namesThing)) return [];
+  // 帆布袋做120个 单面印字; but 易拉宝怎么卖，我们参展要4个 tells why so many of them are wanted.
+  if (first >= 0 && !clause.some(namesThing))
+    return isOpen && SPEAKS_OF.test(textOf(before)) ? before.slice(0, wish).filter(isA("unknown")) : [];
   const isDescription = clause.every((piece) => piece.kind === "unknown" || piece.text === "的");
   // 顺便配把钥匙
   const condition = clause.findIndex(({ kind, text }) => kind === "unknown" && CONDITION.test(text));
@@ -375,14 +379,16 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const budget = findBudget(told);
   const clauses = clausesOf(told);
   const covers = clauses.map((clause) => coverOf(clause, told));
-  const talk = clauses.flatMap((clause, place) =>
-    talkIn(
+  const talk = clauses.flatMap((clause, place) => {
+    const before = clauses.slice(0, place).flat();
+    return talkIn(
       clause,
-      clauses.slice(0, place).flat().some(isA("goods", "trait")),
+      before.some(isA("goods", "trait")),
       told.some(namesThing),
       !clauses.some((other) => other !== clause && other.some(namesThing)),
-    ),
-  );
+      before.some(namesThing) && !before.some(isFigure),
+    );
+  });
   const purposes = clauses.flatMap(purposesIn);
   const beside = [...covers.flat(), ...talk, ...purposes];
   const ordered = told.filter((piece) => !beside.includes(piece));

@@ -489,7 +489,8 @@ function withoutShares(items: readonly Phrase[]): readonly Phrase[] {
     const unknown = [item, ...shares].flatMap((each) => each.unknown);
     const spent = [item, ...shares].flatMap((each) => [...Object.values(each.figures), ...(each.spent ?? [])]);
     const addends = isTold ? undefined : values.filter(Boolean).join("＋");
-    return [...items.slice(0, place), { ...item, figures, unknown, spent, sum: addends }];
+    const groups = [item, ...shares].find((each) => each.groups)?.groups;
+    return [...items.slice(0, place), { ...item, figures, unknown, spent, groups, sum: addends }];
   }
   return items;
 }

@@ -1,9 +1,10 @@
 import { askAiOrderPicks } from "../../../cloud/ai/aiOperations";
 import { todayWithWeekday } from "../../../core/basics/dates";
 import { formatFixed } from "../../../core/basics/numbers";
+import { compareTexts } from "../../../core/basics/texts";
 import type { Sentence } from "../../../core/reading/readSentence";
 import { isCraft } from "../../../core/reading/words";
-import { asOpenLine, draftLines } from "../../../extract/drafts/draftLines";
+import { asOpenLine, type DraftLine, draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, findOffers } from "../../../extract/drafts/matchProducts";
 import { buildOrderDraft, isUnsaid, type OrderDraft } from "../../../extract/drafts/orderDraft";
 import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
@@ -12,7 +13,7 @@ import { needsCustomer, paymentText } from "../../../extract/drafts/payments";
 import { shown } from "../../../extract/drafts/phrases";
 import { declinesOrder } from "../../../extract/drafts/wishes";
 import { type AiRequest, replyWith } from "../aiAnswers";
-import type { AskOptions } from "../askOptions";
+import type { AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
 import { isCorrected } from "../openDrafts";
 import { askNearest, asSold, draftedCustomer, mostSoldFirst, noteOf, rateText, readPicks, sumText } from "./draftPicks";
@@ -56,6 +57,20 @@ function tellPrice(draft: OrderDraft): string {
 const RECORD_CHANGE =
   /(?:^|[,，。;；])([^,，。;；上]*(?:电话|手机|号码|地址|抬头|税号|联系人|账期|额度|折扣)[^,，。;；]{0,3}(?:[改换变][成为到了]|搬到)[^,，。;；]+)/;
 
+/** 上次那种宣传单再印2000张: where they cost as much as the last ones, nothing of it is left open. */
+function asLastTime(line: DraftLine, customerName: string, { orders }: Pick<QueryData, "orders">): DraftLine {
+  const { item, product } = line;
+  const isLast = (word: string) => /^上[次回]$/.test(word);
+  if (!product || !item.unknown.some(isLast)) return line;
+  const [last] = orders
+    .filter(
+      (order) => order.customerName === customerName && order.items.some(({ productId }) => productId === product.id),
+    )
+    .sort((one, other) => compareTexts(other.businessDate, one.businessDate));
+  const isSame = last?.items.every(({ productId, price }) => productId !== product.id || price === product.price);
+  return isSame ? { ...line, item: { ...item, unknown: item.unknown.filter((word) => !isLast(word)) } } : line;
+}
+
 const cannotMatch = (wanted: readonly string[]) =>
   wanted.length > 0
     ? replyWith(
@@ -97,7 +112,9 @@ export async function answerOrderRequest(
   const known = draftLines(offers, products, customer, answer?.picks);
   const isKnown = known.some(({ product }) => product);
   // Behind a draft 放到8米 is likelier said of that one.
-  const lines = isKnown || !options.lastOrderDraft ? known.map(asOpenLine) : known;
+  const lines = (isKnown || !options.lastOrderDraft ? known.map(asOpenLine) : known).map((line) =>
+    asLastTime(line, customerName, data),
+  );
   const wanted = said.items.map(shown).filter(Boolean);
   // 烫金 is done to something, and no mistyped 钛金.
   const words = [...wanted, ...said.items.flatMap((item) => [...item.words, ...item.unknown])].filter(

@@ -47,6 +47,7 @@ test.each([
   ["昨天那个1910的单，客户改成王建国", "GD2603090001", "客户改成 王建国"],
   ["昨天画册那单开成散客了其实是王建国的", "GD2603090001", "客户改成 王建国"],
   ["昨天那单画册是王建国的不是李姐面馆的", "GD2603090001", "客户改成 王建国"],
+  ["王建国那个台历单 写错客户了 应该是李姐面馆", "GD2603100001", "客户改成 李姐面馆"],
   ["李姐面馆那单先别做，等她电话", undefined, undefined],
   // Without the number that stands there, or for another price, it is an order or a price of its own.
   ["王建国的台历要30本", undefined, undefined],

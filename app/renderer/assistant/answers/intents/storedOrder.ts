@@ -18,8 +18,9 @@ import { mostSoldFirst } from "./draftPicks";
 
 // 李姐今天那单画册改80本: what is to become of an order that is in the books. The user changes it on its page.
 
-/** 那单 and 那个台历的单子 are in the books, as is 台历单子, but for a new one: 开张单子. */
-const THAT_ORDER = "[那这]一?[张个笔]?(?:([^,，。\\s\\d]{1,6})的)?单子?(?![价页据面独位])";
+/** 那单, 那个台历单 and 那个台历的单子 are in the books, as is 台历单子, but for a new one: 开张单子. */
+const THAT_ORDER =
+  "[那这]一?[张个笔]?(?:([^,，。\\s\\d]{1,6}?)(?:的|(?<![菜清名传账送工价联])))?单子?(?![价页据面独位])";
 const STORED = new RegExp(
   `${THAT_ORDER}|(?<![开下做拟写记成同一两][了一个张]{0,3})(?:的?(?:订单|单子)|的单(?![价页据面独位调元]))`,
 );
@@ -168,7 +169,7 @@ const corrects = ({ pieces, typed }: Sentence) =>
     pieces.some((piece) => piece.kind === "rate" || isMore(piece)));
 
 const WRONGLY =
-  /[,，\s]*(?:(?:客户|名字)?(?:又|给|是|不小心)*[记写开挂弄搞算][成错到在]|其实|实际|应该?是|不是|是(?=[^,，]{2,9}的?[,，\s]*不是)).*$/;
+  /[,，\s]*(?:(?:客户|名字)?(?:又|给|是|不小心)*[记写填开挂弄搞算][成错到在]|其实|实际|应该?是|不是|是(?=[^,，]{2,9}的?[,，\s]*不是)).*$/;
 const isSameCustomer = (one: Piece, other: Piece | undefined) =>
   other?.kind === "customer" && one.kind === "customer" && String(one.meant) === String(other.meant);
 /** 胸牌那单记成散客了其实是启明小学的, and 那单是李姐的不是王建国的: whose it is, in other words than 客户改成启明小学. */
