@@ -29,8 +29,8 @@ import { useExpansion } from "../../ui/table/useExpansion";
 import { useNow } from "../../ui/useNow";
 import { usePagedList } from "../../ui/usePagedList";
 import { CollectDialog } from "../orders/list/CollectDialog";
-import { unanswered } from "../orders/list/unanswered";
 import { CollectDebtsDialog, type OpenedDebts } from "./CollectDebtsDialog";
+import { findLost } from "./debts";
 import { OwedOrders } from "./OwedOrders";
 import {
   collectable,
@@ -115,11 +115,12 @@ export function Receivables({ route, go }: PageProps) {
           if (action === "toggle") return toggle(id);
           if (action === "statement") return go("statement", { id: customerId || name });
           const [order, ...others] = collectable(line, rights.isOwner);
-          // Where an answer was lost, the dialog for several orders names what had arrived of the sum.
-          if (order && others.length === 0 && unanswered.size === 0) return setDialog({ kind: "collect", order });
+          // The dialog for several orders names what had arrived of a sum without an answer.
+          const isPlain = others.length === 0 && findLost(name, orders, customers).length === 0;
+          if (order && isPlain) return setDialog({ kind: "collect", order });
           if (order) setDebts({ name, orders: [order, ...others] });
         }),
-      [openId, showsLimit, rights, toggle, go],
+      [openId, showsLimit, rights, orders, customers, toggle, go],
     ),
   );
   const orderColumns = useMemo(() => owedOrderColumns(today, rights, act), [today, rights, act]);

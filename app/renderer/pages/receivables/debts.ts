@@ -1,9 +1,11 @@
 import { todayDate } from "../../core/basics/dates";
 import { formatMoney, roundMoney, sumMoney, takeInTurn } from "../../core/basics/numbers";
 import { choosePayMethod } from "../../core/cashFlow";
+import { customerNameNow } from "../../core/customers";
 import { isUnpaid } from "../../core/orderMath";
 import type { PaymentMark } from "../../core/payments";
 import type { DateText, Money } from "../../core/records/common";
+import type { Customer } from "../../core/records/customer";
 import type { Account } from "../../core/records/money";
 import type { Order, OrderPayment } from "../../core/records/order";
 import type { User } from "../../core/records/user";
@@ -17,6 +19,7 @@ import {
   proposePayChoice,
   splitAmount,
 } from "../orders/list/payment";
+import { unanswered } from "../orders/list/unanswered";
 
 // One sum that a customer pays for several orders. Each of them gets a payment of its own.
 
@@ -67,6 +70,14 @@ export const paymentOf = ({ id, payments }: Order, marks: DebtMarks): OrderPayme
   const mark = marks.get(id);
   return mark && payments?.find((payment) => payment.id === mark.id);
 };
+
+/** Payments of this customer that had arrived without an answer: their money must not be shared out again. */
+export const findLost = (name: string, orders: readonly Order[], customers: readonly Customer[]) =>
+  [...unanswered].flatMap(([orderId, markId]) => {
+    const order = orders.find(({ id }) => id === orderId);
+    const payment = order?.payments?.find(({ id }) => id === markId);
+    return order && payment && customerNameNow(customers, order) === name ? [{ order, payment }] : [];
+  });
 
 /** An order with what the money pays of it, and what it owes afterwards. */
 export interface DebtShare {

@@ -1,6 +1,5 @@
 import { useRef, useState } from "react";
 import { formatMoney, sumMoney } from "../../core/basics/numbers";
-import { customerNameNow } from "../../core/customers";
 import { newPaymentMark, type PaymentMark } from "../../core/payments";
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
@@ -11,7 +10,7 @@ import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import type { Collected } from "../orders/list/payment";
 import { sendPayment, unanswered } from "../orders/list/unanswered";
-import { collectShare, type DebtMarks, type DebtsForm, type SharedMoney } from "./debts";
+import { collectShare, type DebtMarks, type DebtsForm, findLost, type SharedMoney } from "./debts";
 
 const markOf = (markId: string, orderId: string) => `${markId}-${orderId}`;
 
@@ -36,7 +35,6 @@ export function useDebtPayments(name: string, { markId, proofs }: Partial<PaidDe
   const settlements = useRef(new Map<string, () => Promise<void>>());
   const saving = useSaving();
   const { askCountedTogether, countedQuestion } = useCountedQuestion();
-  const isOfCustomer = (order: Order) => customerNameNow(customers, order) === name;
 
   /** Nothing of the sum is sent while one of its payments could not be booked. */
   const prepare = (
@@ -96,12 +94,8 @@ export function useDebtPayments(name: string, { markId, proofs }: Partial<PaidDe
     return sumMoney([...booked, ...payments], ({ paid }) => paid);
   };
 
-  /** Payments of an earlier dialog that had arrived without an answer: their money must not be shared out again. */
-  const lost = [...unanswered].flatMap(([orderId, markId]) => {
-    const order = marks.has(orderId) ? undefined : orders.find(({ id }) => id === orderId);
-    const payment = order?.payments?.find(({ id }) => id === markId);
-    return order && payment && isOfCustomer(order) ? [{ order, payment }] : [];
-  });
+  /** What an earlier dialog had sent. */
+  const lost = findLost(name, orders, customers).filter(({ order }) => !marks.has(order.id));
   const forgetLost = () => {
     for (const { order } of lost) unanswered.delete(order.id);
   };
