@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { datePart } from "../../../core/basics/dates";
 import { orderLedgerEntries } from "../../../core/cashFlow";
 import { refundOfPrice, withRefund } from "../../../core/orderMath";
-import { takenOut } from "../../../core/payments";
+import { bookPayment, takenOut } from "../../../core/payments";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
 import { order, orderItem, payment, refund } from "../../../core/records/samples/order";
@@ -14,11 +14,13 @@ import { orderOfQuote } from "../../../extract/drafts/quoteRevision";
 import { readOrderDraft } from "../../../parts/handoff/orderDrafts";
 import { buildOrder } from "./buildOrder";
 import {
+  beginningOf,
   blankForm,
   changeLine,
   changeSettlement,
   defaultDelivery,
   deleteLine,
+  followOrder,
   formOfOrder,
   type OrderForm,
 } from "./orderForm";
@@ -32,6 +34,7 @@ import {
   type SaveMode,
   type Settlement,
   settle,
+  takeAlso,
   withinBalance,
   withoutPrepay,
 } from "./settlement";
@@ -87,6 +90,20 @@ test("an order that was made of a quote has the quote's costs, and tells whose i
   const known = { customers: [], products: [], accounts: [], prepaidBy: () => 0 };
   const { form } = applyOrderDraft(blankForm([]), draft, known);
   expect(save(form, "credit")).toMatchObject({ quoteId: "qte_1", totalAmount: 4000, costAmount: 2400 });
+});
+
+test.each([
+  ["of the rest is booked beside it", 60, [60, 40], 60],
+  ["of a paid order goes back, and leaves it where it was", 100, [100], 100],
+])("what two people take at once %s", (_, theirs, amounts, back) => {
+  const opened = save(newOrder(100), "credit");
+  const paid = bookPayment(opened, payment({ amount: theirs, payMethod: "现金", accountId: "drawer" }), null);
+  const followed = followOrder(formOfOrder(opened), beginningOf(opened, paid), paid);
+  const form = takeAlso(followed, { amount: 100, payMethod: "微信", accountId: "acc_1" }, 0);
+  const saved = save(form, "plain");
+  expect(saved.payments?.map(({ amount }) => amount)).toEqual(amounts);
+  expect(saved.payments?.[0]).toMatchObject({ payMethod: "现金", accountId: "drawer" });
+  expect(cashBack(form.settlement, saved, paid)).toBe(back);
 });
 
 /** Somebody types a 0 as received. */

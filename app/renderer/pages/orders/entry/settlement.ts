@@ -10,7 +10,7 @@ import {
 } from "../../../core/orderMath";
 import { cashIn } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
-import type { Order, OrderItem } from "../../../core/records/order";
+import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
 import { isOfOther, withoutSetOffs } from "../../../core/setOffs";
 import { type DiffKind, MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import type { OrderForm } from "./orderForm";
@@ -233,6 +233,21 @@ export const enterReceived = (settlement: Settlement, cash: Money, isZero = fals
   isTyped: isZero || cash > 0,
   whole: undefined,
 });
+
+/**
+ * The form with money that came in beside what a colleague has taken. Of an order that is paid by now it all goes back, and its
+ * account would only take the colleague's place.
+ */
+export function takeAlso(
+  form: OrderForm,
+  { amount, payMethod, accountId }: Pick<OrderPayment, "amount" | "payMethod" | "accountId">,
+  availablePrepay: Money,
+): OrderForm {
+  const settlement = enterReceived(form.settlement, roundMoney(form.settlement.cash + amount));
+  const { receivedAmount } = settle(form.items, settlement, limitsOf(form, availablePrepay));
+  const isBooked = receivedAmount > toNumber(form.stored?.receivedAmount) + MONEY_EPSILON;
+  return { ...form, settlement, ...(isBooked && { payMethod, accountId }) };
+}
 
 /** Prepaid money comes to the other money, and goes again without a trace. */
 export function enterPrepay(

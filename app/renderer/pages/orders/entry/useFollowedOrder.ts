@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent } from "react";
-import { roundMoney } from "../../../core/basics/numbers";
 import { findPaidTwice, tellPaidElsewhere } from "../../../core/paidElsewhere";
 import { cashIn } from "../../../core/payments";
 import type { Order } from "../../../core/records/order";
@@ -7,14 +6,14 @@ import { describeOthers, WRITTEN_FIELDS } from "../../../core/typedChanges";
 import { usePaidTwice } from "../../../parts/usePaidTwice";
 import { useApp } from "../../../state/useApp";
 import { type Begun, beginningOf, followOrder, formOfOrder, keepReceived } from "./orderForm";
-import { enterReceived, type SaveMode } from "./settlement";
+import { type SaveMode, takeAlso } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
 /**
  * Takes over what others change in an order while it is edited here. `isTried`: it may have been saved from here, and what comes
  * is told with the answer to that. Draw `paidTwiceQuestion`.
  */
-export function useFollowedOrder({ form, change }: OrderEntry, isTried: () => boolean) {
+export function useFollowedOrder({ form, change, availablePrepay }: OrderEntry, isTried: () => boolean) {
   const { accounts, latest, orders, toast } = useApp();
   const { askPaidTwice, askAgain, paidTwiceQuestion } = usePaidTwice(form.orderId);
 
@@ -41,11 +40,8 @@ export function useFollowedOrder({ form, change }: OrderEntry, isTried: () => bo
     const paid = findPaidTwice(cashIn(opened), cashIn(order), cashIn(known));
     if (paid) {
       const { payMethod, accountId } = order;
-      const onOther = () =>
-        change(({ settlement, ...current }) => ({
-          ...{ ...current, payMethod, accountId },
-          settlement: enterReceived(settlement, roundMoney(settlement.cash + paid.mine)),
-        }));
+      const own = { amount: paid.mine, payMethod, accountId };
+      const onOther = () => change((current) => takeAlso(current, own, availablePrepay));
       askPaidTwice({ ...paid, told, onOther });
     }
     return [told, tellReplaced(known, { ...begun, order: opened }, order)].filter(Boolean).join("。");
