@@ -69,7 +69,9 @@ export function enterCustomerName(
   const items = isSettled ? form.items : priceLines(form.items, products, { before, next: customer });
   // Their rate, too: an order takes it by itself. One that was typed for this quote stays.
   const isUsualRate = !isSettled && form.discountRate === normalizeDiscountRate(before?.discountRate);
-  const discountRate = isUsualRate ? normalizeDiscountRate(customer?.discountRate) : form.discountRate;
+  // Whoever corrects the name of a stored quote leaves the rate that its customer was told.
+  const asked = customer && customer.id === form.stored?.customerId ? form.stored : customer;
+  const discountRate = isUsualRate ? normalizeDiscountRate(asked?.discountRate) : form.discountRate;
   const named = { ...form, title, customerName, customerId: customer?.id ?? "", items, discountRate };
   if (customer === before) return named;
   if (!hidesPhones) return fillFromCustomer(named, customer, before);

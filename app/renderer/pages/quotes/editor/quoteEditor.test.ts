@@ -197,6 +197,10 @@ test("a quote asks the rate that the customer's order will, unless another one w
     [95, 100],
     [85, 85],
   ]);
+  // Its name is typed anew, letter by letter.
+  const sent = formOfQuote(quote({ customerId: "trade", customerName: "江城广告", discountRate: 100 }));
+  const typed = enterCustomerName(enterCustomerName(sent, "江城", known), "江城广告", known);
+  expect(typed).toMatchObject({ customerId: "trade", discountRate: 100 });
 });
 
 test.each([
