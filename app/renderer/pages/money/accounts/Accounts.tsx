@@ -152,7 +152,7 @@ function DefaultAccounts() {
 
 /** Money of old orders and purchases that name no account, and the way to book it on those of their pay methods. */
 function Unassigned({ flows, onEdit }: Pick<UnassignedMoney, "flows"> & { onEdit: (account: Account) => void }) {
-  const { accounts, orders, purchases, assignUnassigned, canWrite, writeBlockReason, toast } = useApp();
+  const { accounts, orders, purchases, assignUnassigned, isOwner, canWrite, writeBlockReason, toast } = useApp();
   const { isSaving, save } = useSaving();
   const { askAssigned, countedQuestion } = useCountedQuestion();
   const unassigned = accounts.find(({ id }) => id === UNASSIGNED_ACCOUNT_ID);
@@ -190,7 +190,7 @@ function Unassigned({ flows, onEdit }: Pick<UnassignedMoney, "flows"> & { onEdit
       {unassigned ? "余额暂时都算在它名下。" : "没有算进下面的余额。"}
       点右侧按钮可按单据上的结算方式自动归集（微信→微信零钱、现金→现金抽屉…），剩余的手工指定即可：打开单据，选好收款账户后保存。涉及
       {nameDocuments(flows)}。
-      {unassigned && (
+      {unassigned && isOwner && (
         <>
           旧账的钱早就用掉了的，不用一张张选：
           <Button kind="link" disabled={!canWrite} onClick={() => onEdit(unassigned)}>
