@@ -256,11 +256,6 @@ const COSTS = COST_WORDS.map(([category, words]) => ({
   words: new RegExp(words.trim().split(/\s+/).join("|"), "i"),
 }));
 
-/** Every word of a cost. Paper and ink may be ordered as well. */
-export const COST_PATTERN = COSTS.filter(({ category }) => category !== "办公耗材")
-  .map(({ words }) => words.source)
-  .join("|");
-
 /** The kind of expense that the text names, or that its words tell of; 其他 also where it names a cost of no other kind. */
 export const costIn = (text: string) =>
   EXPENSE_CATEGORIES.find((category) => category !== "其他" && text.includes(category)) ??
