@@ -5,6 +5,7 @@ import { addDays, todayDate } from "../../app/renderer/core/basics/dates";
 import type { Prepay } from "../../app/renderer/core/records/customer";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer } from "../../app/renderer/core/records/samples/customer";
+import { account } from "../../app/renderer/core/records/samples/money";
 import { order, orderItem, refund } from "../../app/renderer/core/records/samples/order";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
@@ -91,9 +92,7 @@ test("one sum pays several orders, the oldest first, and what is beyond their de
   await page.getByText("请先选好「多出的 40.00 元」怎么办").first().waitFor();
   await page.getByRole("button", { name: "存为预存" }).click();
   await press(page, "确认收款");
-  await page.getByText("已登记收款 80.00，共 2 张单").waitFor();
-  await press(page, "确认充值");
-  await page.getByText("充值 40.00 元已登记").waitFor();
+  await page.getByText("已登记收款 80.00，共 2 张单，40.00 存为预存").waitFor();
   const saved = await readRecords<Order>(page, "orders");
   expect(saved.map(({ receivedAmount }) => receivedAmount)).toEqual([0, 30, 50, 0]);
   expect(await readRecords<Prepay>(page, "prepays")).toMatchObject([{ customerId: "c1", amount: 40 }]);
@@ -121,6 +120,26 @@ test("a sum whose saving broke off is booked to its end by the next press, and n
   expect(service.records({ shopId, entity: "orders" })).toMatchObject(paid);
 });
 
+test("what is kept for the customer is booked with the sum, and once though its answer was lost", async () => {
+  const payer = customer({ id: "c1", name: "启明小学" });
+  const { service, page, shopId } = await openCloudShop({
+    orders: THREE_DEBTS.map((each) => ({ ...each, customerId: "c1" })),
+    customers: [payer],
+    accounts: [account()],
+  });
+  await openList(page);
+  await pressInRow(page, "启明小学", "收款");
+  await fill(page, "到账金额", "200");
+  await page.getByLabel("收款账户").selectOption("现金抽屉");
+  await page.getByRole("button", { name: "存为预存" }).click();
+  await loseAnswer(page, service, "prepays");
+  await press(page, "确认收款");
+  await page.getByText("已登记 3 张，多出的钱 还没登记好").waitFor();
+  await press(page, "确认收款");
+  await page.getByText("20.00 存为预存").waitFor();
+  expect(service.records({ shopId, entity: "prepays" })).toMatchObject([{ data: { customerId: "c1", amount: 20 } }]);
+});
+
 test("what had arrived of a sum without an answer is named in the next dialog", async () => {
   const { page } = await breakOff();
   await press(page, "取消");
@@ -135,7 +154,7 @@ test("what a colleague has collected meanwhile is named, and not collected again
   await pressInRow(page, "启明小学", "收款");
   changeElsewhere({ orders: [debt("GD1", 100, { ...day(60), receivedAmount: 90, unpaidAmount: 10 })] });
   await press(page, "确认收款");
-  await page.getByText("另一台电脑刚登记了 90.00").waitFor();
+  await page.getByText("另一台电脑刚登记了 90.00（GD1）").waitFor();
   const received = () =>
     service.records({ shopId, entity: "orders" }).reduce((sum, { data }) => sum + Number(data?.receivedAmount), 0);
   expect(received()).toBe(90);

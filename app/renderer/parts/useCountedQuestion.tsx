@@ -136,7 +136,9 @@ export function useCountedQuestion() {
   };
 
   /** The same of several records whose money is one sum: asked once, and `told` once they are saved. */
-  const askCountedTogether = async <After extends MoneyRecord>(changed: readonly (readonly [MoneyRecord, After])[]) => {
+  const askCountedTogether = async <After extends MoneyRecord>(
+    changed: readonly (readonly [MoneyRecord | null, After])[],
+  ) => {
     const refusal = changed.map(([before, after]) => refuseUnassigned(before, after, accounts)).find(Boolean);
     if (refusal) {
       toast(refusal, "error");

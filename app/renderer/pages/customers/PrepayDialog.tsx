@@ -56,16 +56,14 @@ const SAVE_TEXTS: Readonly<Record<PrepayDeed, string>> = {
 
 interface PrepayDialogProps {
   customer: Customer;
-  /** What is known of the money already. */
-  proposed?: Partial<PrepayForm>;
   onClose: () => void;
 }
 
 /** Takes money in advance or pays it back, and shows where the customer's balance comes from. */
-export function PrepayDialog({ customer, proposed, onClose }: PrepayDialogProps) {
+export function PrepayDialog({ customer, onClose }: PrepayDialogProps) {
   const { accounts, can, currentUser, isOwner, orders, prepays, savePrepay, toast } = useApp();
   useEndWithRight(can("managePrepay"), onClose);
-  const [form, setForm] = useState<PrepayForm>(() => ({ ...prepayForm(accounts), ...proposed }));
+  const [form, setForm] = useState(() => prepayForm(accounts));
   const change = (part: Partial<PrepayForm>) => setForm((old) => ({ ...old, ...part }));
   useDayBreak(form.date, form.amount === 0, (date) => change({ date }));
   const saving = useSaving();

@@ -1,11 +1,13 @@
 import { useCallback, useId, useMemo, useState } from "react";
 import { datePart } from "../../core/basics/dates";
+import { newId } from "../../core/basics/ids";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { choosePayMethod } from "../../core/cashFlow";
 import { customerNameNow, matchedCustomer } from "../../core/customers";
 import { workSummary } from "../../core/orderLines";
 import { netReceived } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
+import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { PaidDebts } from "../../parts/handoff/handoffs";
@@ -20,7 +22,7 @@ import { SegmentedControl } from "../../ui/SegmentedControl";
 import { Tag } from "../../ui/Tag";
 import { TextField } from "../../ui/TextField";
 import { type Column, DataTable } from "../../ui/table/DataTable";
-import { PrepayDialog } from "../customers/PrepayDialog";
+import { finishPrepay } from "../customers/prepayForm";
 import { unanswered } from "../orders/list/unanswered";
 import { type DebtShare, type DebtsForm, debtsForm, paymentOf, shareOut, withTold } from "./debts";
 import { useDebtPayments } from "./useDebtPayments";
@@ -53,7 +55,7 @@ export function CollectDebtsDialog({
   paid: told,
   onClose,
 }: OpenedDebts & { onClose: () => void }) {
-  const { accounts, can, customers, isOwner, orders: all, toast } = useApp();
+  const { accounts, can, currentUser, customers, isOwner, orders: all, toast } = useApp();
   const orders = useMemo(() => {
     const now = new Map(all.map((order) => [order.id, order]));
     return opened.flatMap(({ id }) => now.get(id) ?? []);
@@ -65,7 +67,7 @@ export function CollectDebtsDialog({
   });
   const change = (part: Partial<DebtsForm>) => setForm((old) => ({ ...old, ...part }));
   const { marks, saving, book, lost, forgetLost, countedQuestion } = useDebtPayments(name, told);
-  const [prepaid, setPrepaid] = useState<Money>();
+  const [prepaidId] = useState(() => (told ? `${told.markId}-prepaid` : newId("pp")));
   const formId = useId();
   useDayBreak(form.date, true, (date) => change({ date }));
 
@@ -74,9 +76,15 @@ export function CollectDebtsDialog({
   const booked = shares.filter(({ isBooked }) => isBooked);
   const waiting = shares.filter(({ isBooked, paid }) => !isBooked && isMore(paid));
   const owed = sumMoney(shares, ({ left }) => left);
-  const paidByOthers = (list: readonly Order[]) =>
-    sumMoney(list, (order) => order.receivedAmount - (paymentOf(order, marks)?.amount ?? 0));
-  const paidElsewhere = roundMoney(paidByOthers(orders) - paidByOthers(opened));
+  const paidByOthers = (order: Order | undefined) =>
+    order ? order.receivedAmount - (paymentOf(order, marks)?.amount ?? 0) : 0;
+  const before = new Map(opened.map((order) => [order.id, order]));
+  const collected = orders.map((order) => ({
+    code: order.code,
+    amount: roundMoney(paidByOthers(order) - paidByOthers(before.get(order.id))),
+  }));
+  const paidElsewhere = sumMoney(collected, (each) => each.amount);
+  const collectedElsewhere = collected.flatMap(({ code, amount }) => (isMore(amount) ? code : [])).join("、");
 
   // Orders of before their customer had a record bear the name alone.
   const people = new Set(opened.map((order) => matchedCustomer(customers, order)));
@@ -88,6 +96,9 @@ export function CollectDebtsDialog({
   const givenUp = isMore(beyond) ? all.find(isGivenUp) : undefined;
   // Beyond the debts may only be what a colleague has booked of the same money, or what pays a debt that was given up.
   const use = form.beyond || (!isMore(paidElsewhere) && !givenUp && usualUse);
+
+  const isKept = isMore(beyond) && use === "prepay";
+  const missed = [...waiting.map(({ order }) => order.code), ...(isKept ? ["多出的钱"] : [])];
 
   const beyondLabel = `多出的 ${formatMoney(beyond)} 元`;
 
@@ -105,27 +116,28 @@ export function CollectDebtsDialog({
     onClose();
   };
 
+  const prepay = (payer: Customer) => {
+    const { date, payMethod, accountId } = form;
+    const remark = `合收 ${formatMoney(amount)} 元里多出的`;
+    const movement = { id: prepaidId, kind: "recharge", amount: beyond, date, accountId, payMethod, remark } as const;
+    return finishPrepay(movement, payer, 0, currentUser);
+  };
+
   const confirm = async () => {
     if (booked.length + waiting.length === 0) return saving.refuse("请填写「到账金额」，并勾选这笔钱付的单");
     if (isMore(beyond) && !use) return saving.refuse(`请先选好「${beyondLabel}」怎么办`);
     // What goes back lies on no account.
     const kept = use === "back" ? roundMoney(amount - beyond) : amount;
-    const paid = await book({ ...money, amount: kept }, form);
+    const prepaid = isKept && customer ? prepay(customer) : undefined;
+    if (prepaid && "refusal" in prepaid) return saving.refuse(prepaid.refusal);
+    const paid = await book({ ...money, amount: kept }, form, prepaid?.prepay);
     if (paid === undefined) return;
     told?.onBooked();
-    toast(`已登记收款 ${formatMoney(paid)}，共 ${booked.length + waiting.length} 张单`);
-    if (isMore(beyond) && use === "prepay") setPrepaid(beyond);
-    else close();
+    const rest = prepaid && `，${formatMoney(beyond)} 存为预存`;
+    toast(`已登记收款 ${formatMoney(paid)}，共 ${booked.length + waiting.length} 张单${rest ?? ""}`);
+    close();
   };
 
-  if (prepaid && customer) {
-    const { date, payMethod, accountId } = form;
-    const proposed = {
-      ...{ amount: prepaid, date, payMethod, accountId, remark: `合收 ${formatMoney(amount)} 元里多出的` },
-      ...(told && { id: `${told.markId}-prepaid` }),
-    };
-    return <PrepayDialog customer={customer} proposed={proposed} onClose={close} />;
-  }
   return (
     <SaveDialog
       title={`收款 · ${name}`}
@@ -150,7 +162,7 @@ export function CollectDebtsDialog({
         ))}
         {isMore(paidElsewhere) && (
           <p className="warn">
-            {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}：如果是同一笔钱，点「取消」即可，不要再登记`}
+            {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}（${collectedElsewhere}）：也在这笔钱里的，「到账金额」别再算上它。`}
           </p>
         )}
         {givenUp && (
@@ -159,9 +171,9 @@ export function CollectDebtsDialog({
           </p>
         )}
         {people.size > 1 && <p className="warn">{`有 ${people.size} 位客户叫「${name}」，请只勾付款这位的单。`}</p>}
-        {booked.length > 0 && waiting.length > 0 && !saving.isSaving && (
+        {booked.length > 0 && missed.length > 0 && !saving.isSaving && (
           <p className="warn">
-            {`已登记 ${booked.length} 张，${waiting.map(({ order }) => order.code).join("、")} 还没登记好：再点一次「确认收款」，不会重复。`}
+            {`已登记 ${booked.length} 张，${missed.join("、")} 还没登记好：再点一次「确认收款」，不会重复。`}
           </p>
         )}
         <div className="editor">

@@ -2,11 +2,13 @@ import { useRef, useState } from "react";
 import { formatMoney, sumMoney } from "../../core/basics/numbers";
 import { newPaymentMark, type PaymentMark } from "../../core/payments";
 import type { Money } from "../../core/records/common";
+import type { Prepay } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { PaidDebts } from "../../parts/handoff/handoffs";
 import { useCountedQuestion } from "../../parts/useCountedQuestion";
 import { useSaving } from "../../parts/useSaving";
+import { hasArrivedBefore } from "../../state/refusedChange";
 import { useApp } from "../../state/useApp";
 import type { Collected } from "../orders/list/payment";
 import { sendPayment, unanswered } from "../orders/list/unanswered";
@@ -29,7 +31,7 @@ interface SentPayment extends Collected {
 
 /** Books the shares one after another. What failed is tried again with the next press, and what is booked never is. */
 export function useDebtPayments(name: string, { markId, proofs }: Partial<PaidDebts> = {}) {
-  const { currentUser, customers, orders, saveOrder, toast } = useApp();
+  const { currentUser, customers, orders, prepays, saveOrder, savePrepay, toast } = useApp();
   // Made with the first try of each order: a second one is the same payment, since only the answer may have been lost.
   const [marks, setMarks] = useState<DebtMarks>(() => (markId ? marksOf(markId, orders) : new Map()));
   const settlements = useRef(new Map<string, () => Promise<void>>());
@@ -64,13 +66,17 @@ export function useDebtPayments(name: string, { markId, proofs }: Partial<PaidDe
     settlements.current.delete(id);
   };
 
-  /** Tells how much is booked once all of it is; nothing before. */
-  const book = async (money: SharedMoney, form: DebtsForm): Promise<Money | undefined> => {
+  /** Tells how much is booked once all of it is; nothing before. What nothing is owed for may be kept for the customer. */
+  const book = async (money: SharedMoney, form: DebtsForm, beyond?: Prepay): Promise<Money | undefined> => {
     const prepared = prepare(money, form);
     if ("refusal" in prepared) return void saving.refuse(prepared.refusal);
     const { payments } = prepared;
     const booked = money.shares.filter(({ isBooked }) => isBooked);
-    const answered = await askCountedTogether(payments.map(({ before, order }) => [before, order] as const));
+    const prepaid = beyond && !prepays.some(({ id }) => id === beyond.id) ? [[null, beyond] as const] : [];
+    const answered = await askCountedTogether<Order | Prepay>([
+      ...payments.map(({ before, order }) => [before, order] as const),
+      ...prepaid,
+    ]);
     if (!answered) return undefined;
     const isSaved = await saving.save(async () => {
       // Here, where a second press does not come.
@@ -85,9 +91,15 @@ export function useDebtPayments(name: string, { markId, proofs }: Partial<PaidDe
         const answer = answered.answers[place];
         if (!answer) continue;
         settlements.current.set(before.id, answer.settle);
-        await sendPayment(before.id, mark.id, () => saveOrder(answer.record, reason, before));
+        await sendPayment(before.id, mark.id, () => saveOrder(answer.record as Order, reason, before));
         await settle(before.id);
       }
+      const kept = answered.answers[payments.length];
+      if (!kept) return;
+      await savePrepay(kept.record as Prepay, null).catch((error) => {
+        if (!hasArrivedBefore(error)) throw error;
+      });
+      await kept.settle();
     });
     if (!isSaved) return undefined;
     if (answered.told) toast(answered.told, "info");
