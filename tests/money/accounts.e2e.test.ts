@@ -106,25 +106,27 @@ test("a new cloud shop opens its usual accounts at once, and what came in before
 });
 
 test("what somebody counts stays as it is typed while a colleague takes money, and may hold that already", async () => {
-  const drawer = account({ id: "drawer", name: "现金抽屉" });
-  const { page, changeElsewhere } = await openCloudShop({ accounts: [drawer] });
+  // Nobody counts one drawer twice in a second.
+  const answers = [
+    ["前台", "在里面", "170.00"],
+    ["后台", "不在", "380.00"],
+  ] as const;
+  const accounts = answers.map(([name]) => account({ id: name, name }));
+  const { page, changeElsewhere } = await openCloudShop({ accounts });
   await openMenu(page, "资金账户");
-  for (const [name, balance] of [
-    ["在里面", "170.00"],
-    ["不在", "380.00"],
-  ] as const) {
-    await rowOf(page, "现金抽屉").getByRole("button", { name: "编辑" }).click();
+  for (const [accountId, answer, balance] of answers) {
+    await rowOf(page, accountId).getByRole("button", { name: "编辑" }).click();
     const counted = page.getByRole("dialog").getByRole("textbox", { name: "当前余额" });
     await counted.fill("170");
-    const sums = { totalAmount: 210, receivedAmount: 210, accountId: "drawer", payMethod: "现金" };
-    changeElsewhere({ orders: [order({ id: name, customerName: name, businessDate: todayDate(), ...sums })] });
+    const sums = { totalAmount: 210, receivedAmount: 210, accountId, payMethod: "现金" };
+    changeElsewhere({ orders: [order({ id: accountId, businessDate: todayDate(), ...sums })] });
     await synchronise(page);
     expect(await counted.inputValue()).toBe("170");
     await press(page, "保存");
     await page.getByText("你填的是 170.00 元。这会儿账上又多了 210.00 元。").waitFor();
-    await page.getByRole("button", { name, exact: true }).click();
+    await page.getByRole("button", { name: answer, exact: true }).click();
     await page.getByText(`盘点 ${balance} 元`).waitFor();
-    await expect.poll(() => rowOf(page, "现金抽屉").innerText()).toContain(balance);
+    await expect.poll(() => rowOf(page, accountId).innerText()).toContain(balance);
   }
 });
 
