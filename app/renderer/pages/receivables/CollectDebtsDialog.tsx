@@ -23,6 +23,7 @@ import { Tag } from "../../ui/Tag";
 import { TextField } from "../../ui/TextField";
 import { type Column, DataTable } from "../../ui/table/DataTable";
 import { finishPrepay } from "../customers/prepayForm";
+import { PrepaidHint } from "../orders/list/PrepaidHint";
 import { unanswered } from "../orders/list/unanswered";
 import { type DebtShare, type DebtsForm, debtsForm, paymentOf, shareOut, withTold } from "./debts";
 import { useDebtPayments } from "./useDebtPayments";
@@ -171,6 +172,7 @@ export function CollectDebtsDialog({
           </p>
         )}
         {people.size > 1 && <p className="warn">{`有 ${people.size} 位客户叫「${name}」，请只勾付款这位的单。`}</p>}
+        {customer && <PrepaidHint customerId={customer.id} />}
         {booked.length > 0 && missed.length > 0 && !saving.isSaving && (
           <p className="warn">
             {`已登记 ${booked.length} 张，${missed.join("、")} 还没登记好：再点一次「确认收款」，不会重复。`}

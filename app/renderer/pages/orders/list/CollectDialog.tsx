@@ -1,6 +1,6 @@
-import { useEffect, useEffectEvent, useId, useMemo, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useId, useRef, useState } from "react";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
-import { choosePayMethod, getPrepayBalance } from "../../../core/cashFlow";
+import { choosePayMethod } from "../../../core/cashFlow";
 import { forgivenAmount, isUnpaid, netReceived, setOffTotal } from "../../../core/orderMath";
 import { newPaymentMark, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
@@ -22,6 +22,7 @@ import { Field } from "../../../ui/Field";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
 import { TextField } from "../../../ui/TextField";
+import { PrepaidHint } from "./PrepaidHint";
 import {
   type CollectForm,
   collect,
@@ -57,7 +58,7 @@ function tellBooked(booked: Money, typed: Money | undefined): string {
 
 /** Takes one payment on an order and asks what becomes of a difference. */
 export function CollectDialog({ opened, onClose, onCollected, onRevoke }: CollectDialogProps) {
-  const { accounts, currentUser, isOwner, latest, orders, prepays, saveOrder, toast } = useApp();
+  const { accounts, currentUser, isOwner, latest, orders, saveOrder, toast } = useApp();
   const [order, reread] = useOpenedRecord("orders", opened);
   const [form, setForm] = useState(() => collectForm(order, accounts));
   const saving = useSaving();
@@ -75,10 +76,6 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
   const paidElsewhere = roundMoney(order.receivedAmount - opened.receivedAmount);
   const mayBeTwice = paidElsewhere > MONEY_EPSILON;
   const isForGivenUp = refuseForGivenUp(order, split.change) !== "";
-  const prepaid = useMemo(
-    () => getPrepayBalance(opened.customerId, prepays, orders),
-    [opened.customerId, prepays, orders],
-  );
   const formId = useId();
   const { askCounted, countedQuestion } = useCountedQuestion();
   const settle = useRef(async () => {});
@@ -198,11 +195,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
                 {advice && `；${advice}`}
               </p>
             )}
-            {prepaid > MONEY_EPSILON && (
-              <p className="muted small-text">
-                {`客户还有预存 ${formatMoney(prepaid)} 元：要用来付这张单，请点「修改」，填「本单用预存抵扣」。`}
-              </p>
-            )}
+            <PrepaidHint customerId={opened.customerId} />
             <PayChoiceFields
               methodHint={
                 order.payMethod === ON_ACCOUNT
