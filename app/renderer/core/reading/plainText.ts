@@ -300,7 +300,7 @@ const CHAT_TIME =
 const ADDRESSEE = "(?:小[\\u4e00-\\u9fa5]|妹子|小?妹妹?|美女|帅哥|亲|老板娘?|师傅)";
 /** 小林早上好呀, 早呀小林 and 在吗 greet whoever reads it, before anything is said. */
 const GREETING = new RegExp(
-  `(?:(?<=^|[\\s,，。])|[:：])${ADDRESSEE}?[,，]?(?:[你您]好|早上好|[上中下]午好|晚上好|早安|早(?=[呀啊哈])|在吗|在不在)[呀啊哈呢哦]*(?:${ADDRESSEE}(?=[\\s,，。!！~]))?[\\s,，。!！~]*(?=[^\\s,，。!！~?？])`,
+  `(?:^|[^\\S\\n]+|(?<=[\\n,，。])|[:：])${ADDRESSEE}?[,，]?(?:[你您]好|早上好|[上中下]午好|晚上好|早安|早(?=[呀啊哈])|在吗|在不在)[呀啊哈呢哦]*(?:${ADDRESSEE}(?=[\\s,，。!！~]))?[\\s,，。!！~]*(?=[^\\s,，。!！~?？])`,
   "g",
 );
 /** 画册五十本，星期五来拿，请问可以开了吗: a newcomer's politeness behind what is told. 请问怎么改 and 请问欠多少 do ask. */

@@ -71,6 +71,10 @@ function findOthers(sentence: Sentence): string[] {
 const NO_NAME =
   /^(?:[摆放挂贴立钉靠][在到]|[让叫]人|送.*\d|[他她我]?(?:老[婆公]|媳妇|爱人|对象|儿子|女儿|闺女|孙[子女])$)|[\d一二三四五六七八九十][间桌户]$|到[\d一二三四五六七八九十]+.$/;
 
+/** 城建院小杜 and 中建三局项目部彭工 name a firm, and whom to ask for there. */
+const AT_FIRM = new RegExp(
+  `^(.{2,}(?:[厂店馆院局部处科校学行社楼吧]|公司|集团))((?:[${SURNAMES}](?:[工总姐哥]|老师|师傅|经理|主任))|[小老][${SURNAMES}])$`,
+);
 /** The sentence with its customers, of whom the first may be a new one. */
 export function readOrder(sentence: Sentence): Sentence {
   const { typed, shop, customerName } = sentence;
@@ -80,7 +84,8 @@ export function readOrder(sentence: Sentence): Sentence {
     : findBuyers(sentence)
         // 医院大门口要挂条幅, 门诊三楼换门牌
         .map((name) => name.replace(/(?:[大正前后侧]门[口前上]?|门[口前上]|[换要])$/, ""))
-        .filter((name) => name.length > 1 && !NO_NAME.test(name));
+        .filter((name) => name.length > 1 && !NO_NAME.test(name))
+        .flatMap((name) => AT_FIRM.exec(name)?.slice(1) ?? name);
   const [stranger, ...others] = newcomers;
   if (!stranger) {
     const beside = customerName ? findOthers(sentence) : [];

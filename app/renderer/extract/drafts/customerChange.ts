@@ -129,5 +129,5 @@ function priceForNewCustomer(
     const price = item.productQty === undefined ? priceForNext(item, products, { before, next: now }) : item.price;
     return price === item.price ? item : { ...item, price, amount: roundMoney(item.qty * price) };
   });
-  return { items: repriced, customerId: undefined, isCustomerChecked: undefined };
+  return { items: repriced, customerId: undefined, isCustomerChecked: undefined, contact: undefined };
 }

@@ -93,6 +93,8 @@ export interface OrderDraftRisk {
 export interface OrderDraft {
   id: string;
   customerName: string;
+  /** Whom to ask for at a new customer's. */
+  contact?: string;
   taskName: string;
   projectName: string;
   requirement: string;
@@ -728,6 +730,7 @@ export function buildOrderDraft(
   return {
     id: newId("odraft"),
     customerName,
+    ...(said.contact && { contact: said.contact }),
     ...namesOf({ items, missing }),
     requirement,
     ...deliveryFields(delivery),

@@ -74,6 +74,8 @@ test("of two new customers the first gets his own draft, and is asked to say the
   expect(draftOf(both, [BOXED])).toMatchObject({ items: [{ qty: 2 }], payments: [{ way: "现金", amount: "rest" }] });
   expect(draftOf("张三、李四的名片各2盒", [BOXED]).items).toMatchObject([{ qty: 2 }]);
   // Nor does one on file pay for what a new one wants.
+  const { customerName, contact } = parseOrderText(readSentence("城建院小杜 名片2盒，李娜 名片3盒"));
+  expect([customerName, contact]).toEqual(["城建院", "小杜"]);
   const beside = readSentence("启明小学名片2盒，李娜名片3盒", { products: [CARD], customerNames: ["启明小学"] });
   expect(parseOrderText(beside)).toMatchObject({ customerName: "启明小学", otherCustomer: "李娜" });
 });
@@ -914,6 +916,7 @@ describe("the next sentence", () => {
       "数量 2.88 平米",
     ],
     ["交期改成后天上午", { deliveryAt: "2026-03-12 09:00" }, "交期 后天上午"],
+    ["客人说颜色调浅一点", { requirement: "颜色调浅一点" }, "制作要求加上「颜色调浅一点」"],
     ["再加2张名片", { total: 49.6, items: [expect.anything(), expect.objectContaining({ qty: 2 })] }, "加上「名片」"],
   ])("%s", (text, change, what) => {
     expect(revised(draft, text)).toEqual({

@@ -27,6 +27,8 @@ import { settleYuan } from "./yuan";
 export interface OrderText {
   /** As it was said; empty for nobody. */
   customerName: string;
+  /** Whom to ask for there, where the name tells it: 城建院小杜. */
+  contact?: string;
   /** Somebody else whose order the sentence tells as well. It is not read. */
   otherCustomer: string;
   items: readonly WantedItem[];
@@ -164,20 +166,26 @@ function talkIn(
 
 /** What is said of the first customer's order, and who comes next: 给启明小学做锦旗，给王建国做名片. */
 function oneOrderOf(pieces: readonly Piece[], customerName: string, known: readonly string[] = []) {
+  const whoseAt = (place: number | undefined) => {
+    const piece = pieces[place ?? -1];
+    return piece?.kind === "customer" ? String(piece.meant) : "";
+  };
   // 送给启明小学 tells where it goes.
   const isBuyer = (piece: Piece, place: number) =>
     piece.kind === "customer" && !/^[送寄发]/.test(pieces[place - 1]?.text ?? "");
-  const [first, next] = pieces.flatMap((piece, place) => (isBuyer(piece, place) ? [place] : []));
-  if (first === undefined || next === undefined) return { told: pieces, otherCustomer: "" };
-  // 滨江社区黄书记 is one customer.
-  const [one, two] = [pieces[first], pieces[next]].map((piece) => piece?.kind === "customer" && String(piece.meant));
-  if (one === two) return { told: pieces, otherCustomer: "" };
+  const [first, ...others] = pieces.flatMap((piece, place) => (isBuyer(piece, place) ? [place] : []));
   // 后门那个牙科，赵医生，门牌十二块: a stranger's name behind that of the place, and 王姐，李哥，名片各两盒 are two.
-  const isContact =
-    pieces.slice(first + 1, next).every((piece) => piece.kind === "blank" || piece.text === ",") &&
+  const isContact = (place: number) =>
+    pieces.slice((first ?? 0) + 1, place).every((piece) => piece.kind === "blank" || piece.text === ",") &&
     !pieces.some((piece) => isLink(piece, "each", "per")) &&
-    [one, two].every((name) => !known.includes(String(name)));
-  if (isContact) return { told: pieces, otherCustomer: "", contact: pieces[next]?.text };
+    [first, place].every((each) => !known.includes(whoseAt(each)));
+  const [second] = others;
+  const isAtFirst = second !== undefined && whoseAt(first) !== whoseAt(second) && isContact(second);
+  const contact = isAtFirst ? pieces[second]?.text : undefined;
+  const next = others[contact ? 1 : 0];
+  // 滨江社区黄书记 is one customer.
+  if (first === undefined || next === undefined || whoseAt(first) === whoseAt(next))
+    return { told: pieces, otherCustomer: "", contact };
   const isFirst = pieces[first]?.text === customerName;
   const other = pieces[isFirst ? next : first]?.text ?? "";
   // 都付现金了 holds for both.
@@ -188,7 +196,11 @@ function oneOrderOf(pieces: readonly Piece[], customerName: string, known: reado
     all < 0 || pieces.slice(all).some((piece) => isFigure(piece) || isA("goods", "trait", "customer")(piece))
       ? []
       : pieces.slice(all);
-  return { told: isFirst ? [...pieces.slice(0, next), ...ofBoth] : pieces.slice(next), otherCustomer: other };
+  return {
+    told: isFirst ? [...pieces.slice(0, next), ...ofBoth] : pieces.slice(next),
+    otherCustomer: other,
+    contact: isFirst ? contact : undefined,
+  };
 }
 
 /** 下周三前有效 and 备注走顺丰 have fields of their own. */
@@ -450,6 +462,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const isMethod = ({ text }: Piece) => payMethod !== "" && payMethodFromText(text) === payMethod;
   return {
     customerName,
+    ...(contact && { contact }),
     otherCustomer,
     items,
     delivery,
@@ -466,7 +479,6 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
     doubtful: doubtful.map(({ text }) => text.trim()),
     unread: [
       ...covers.map(textOf),
-      ...(contact ? [contact] : []),
       ...others,
       ...missed,
       ...sums.map(({ text }) => text),

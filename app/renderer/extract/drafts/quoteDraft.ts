@@ -53,7 +53,7 @@ export interface QuoteDraft {
   source: "local" | "ai" | "cache";
   priceOverride?: PriceOverride;
   /** When and how it is wanted, which only its order can tell. */
-  wishes?: Pick<OrderDraft, "deliveryAt" | "deliveryText" | "requirement" | "remark" | "payments">;
+  wishes?: Pick<OrderDraft, "contact" | "deliveryAt" | "deliveryText" | "requirement" | "remark" | "payments">;
   /** The last day of the offer, where that was told. */
   validUntil?: DateText;
   /** 备注不含安装: for the shop's own eyes. */

@@ -77,8 +77,8 @@ export function reviseQuoteDraft(
   };
   const revision = reviseOrderDraft(before, sentence, shop);
   if (!revision || "question" in revision) return revision;
-  const { items, deliveryAt, deliveryText, requirement, remark, payments, ...revised } = revision.draft;
-  const wishes = { deliveryAt, deliveryText, requirement, remark, payments };
+  const { items, contact, deliveryAt, deliveryText, requirement, remark, payments, ...revised } = revision.draft;
+  const wishes = { contact, deliveryAt, deliveryText, requirement, remark, payments };
   const lines = items.flatMap((line) => draft.items[before.items.indexOf(line)] ?? quoteItemsOf([line]));
   const customer = findDraftCustomer(revised.customerName, shop.customers ?? []);
   const next = quoteOf(lines, { ...revised, customer, budget: draft.budget });

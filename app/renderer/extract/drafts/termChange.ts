@@ -52,9 +52,14 @@ export function addNote(said: Later, draft: OrderDraft): Step {
   said.pieces = [];
   return noteOf(wish, draft);
 }
-export function noteOf(said: string, { requirement }: OrderDraft): Change {
-  const noted = `制作要求加上「${said.trim()}」`;
-  const fields = { requirement: [requirement, said.trim()].filter(Boolean).join("；") };
+/** 客人说颜色浅一点 tells who says so as well, which is no part of the wish. */
+const TELLER = /^(?:客[户人]|[他她]们?|人家|对方)(?:又|还|也)?说(?:了|是|的是)?/;
+export function noteOf(said: string, { requirement, customerName }: OrderDraft): Change {
+  const told = said.trim();
+  const isHis = customerName !== "" && told.startsWith(`${customerName}说`);
+  const wish = isHis ? told.slice(customerName.length + 1) : told.replace(TELLER, "");
+  const noted = `制作要求加上「${wish}」`;
+  const fields = { requirement: [requirement, wish].filter(Boolean).join("；") };
   return { fields, noted, told: noted, settles: [] };
 }
 
@@ -115,16 +120,19 @@ export function changePayment({ payment: told }: Later, draft: OrderDraft): Step
   return { fields: { payments }, noted, told: noted, settles: needsCustomer({ ...draft, payments }) ? [] : ["客户"] };
 }
 
-/** 信封印红字 and 要圆角的 tell how what is drafted is to be; 这个胸牌带不带绳 asks. */
+/** 颜色太深了, 字大一点 and 调浅点 */
+const LOOKS = /(?:太[深浅大小粗细厚薄亮暗艳淡红黄]|[深浅大小粗细厚薄亮暗艳淡红黄]一?[点些])/;
+/** 信封印红字, 要圆角的 and 调浅一点 tell how what is drafted is to be; 这个胸牌带不带绳 asks. */
 export function describeLines(said: Later, draft: OrderDraft): Step {
   const { pieces, heard, text } = said;
   const words = pieces.filter(isA("goods")).map(({ word }) => word);
   const strange = pieces.flatMap((piece) => (piece.kind === "unknown" && piece.text.length > 1 ? piece.text : []));
-  const isManner = (piece: Piece) => isSmall(piece) || isA("goods", "unknown")(piece) || isDeed("make")(piece);
+  const isManner = (piece: Piece) =>
+    isSmall(piece) || isA("goods", "unknown")(piece) || isDeed("make")(piece) || piece.text === "了";
   const isOfLines =
     words.length > 0
       ? isDrafted({ ...NOTHING, words }, draft.items)
-      : pieces.some(isDeed("make")) && strange.some(isTelling);
+      : strange.some((word) => LOOKS.test(word) || (pieces.some(isDeed("make")) && isTelling(word)));
   const isAll = pieces.length === heard.length && pieces.every(isManner) && !/[不没?？]|[吗呢]$/.test(text);
   if (!isOfLines || !isAll || strange.length === 0) return undefined;
   said.pieces = [];

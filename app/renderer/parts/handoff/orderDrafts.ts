@@ -51,6 +51,8 @@ export interface OrderDraftForm {
   customerId: string;
   /** The user has checked whom the order is for: no similar name will do. */
   isCustomerChecked: boolean;
+  /** Whom to ask for there. */
+  contact: string;
   taskName: string;
   projectName: string;
   requirement: string;
@@ -86,6 +88,7 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
     customerName: asText(payload.customerName),
     customerId: asText(payload.customerId),
     isCustomerChecked: payload.isCustomerChecked === true,
+    contact: asText(payload.contact),
     taskName: asText(payload.taskName),
     projectName: asText(payload.projectName),
     requirement: asText(payload.requirement),

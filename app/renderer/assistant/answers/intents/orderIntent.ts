@@ -17,7 +17,7 @@ import type { AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
 import { isCorrected } from "../openDrafts";
 import { askNearest, asSold, draftedCustomer, mostSoldFirst, noteOf, rateText, readPicks, sumText } from "./draftPicks";
-import { orderDraftRisks } from "./orderRisks";
+import { orderDraftRisks, tellHaggled } from "./orderRisks";
 
 // "给晨光做一张 1.2米×2.4米 KT板": an order draft, which the user opens in order entry and saves there.
 
@@ -52,6 +52,9 @@ function tellPrice(draft: OrderDraft): string {
   const toCheck = draft.note.match(/\*\*.+?\*\*/g) ?? [];
   return [...lines, `${openSumText(draft)}。没有开单，要开就说「开单」。`, ...toCheck].join("\n");
 }
+
+/** 砍到2800，能做吗 */
+const ASKS_WHETHER = /能做[吗不]|[行可][不吗]|可以吗|做得[了下]|划[不得]*[来算]|亏|赚/;
 
 /** 电话改成138…，再来2盒名片 wants a change of the customer's record as well. */
 const RECORD_CHANGE =
@@ -131,6 +134,7 @@ export async function answerOrderRequest(
   const sentences = [
     `开单草稿：${draft.items.length} 项，${openSumText(draft)}。`,
     rateText(draft, customer, "开单页"),
+    ASKS_WHETHER.test(sentence.typed) && tellHaggled(draft, data, options.asker),
     whichOne,
     // 三本封皮纸装订 behind 标书打3本 may have been meant for that one.
     options.lastOrderDraft && "这是另拟的一张，上一张草稿没有动。",

@@ -4,7 +4,7 @@ import { order, orderItem } from "../../../core/records/samples/order";
 import { product } from "../../../core/records/samples/product";
 import type { CapKey } from "../../../core/vocabulary";
 import type { OrderDraft } from "../../../extract/drafts/orderDraft";
-import { orderDraftRisks } from "./orderRisks";
+import { orderDraftRisks, tellHaggled } from "./orderRisks";
 
 const TODAY = "2026-03-10";
 
@@ -53,6 +53,24 @@ test("warns of debts beyond the limit and of overdue ones", () => {
   expect(risksOf(draftOf("启明小学", 1), [orderOf("2026-01-01", 5, { customerId: "star" })])).toEqual([
     "info 该客户当前还有未结 5.00。",
   ]);
+});
+
+test("tells what is left of a price for the whole that was haggled down", () => {
+  const draft = draftOf("", 3300, { leaflet: 0.5, folder: 0.8 });
+  const items = draft.items.map((item, place) => ({ ...item, qty: [5000, 1000][place] ?? 0 }));
+  const products = [product({ id: "leaflet", cost: 0.2 }), product({ id: "folder", cost: 0.35 })];
+  const haggled = (due: number, caps?: CapKey[]) =>
+    tellHaggled(
+      { ...draft, items, due, priceOverride: { target: "total", value: due } },
+      { products },
+      {
+        ...{ user: null, canWrite: true, areProfitsMasked: false, can: (cap) => caps?.includes(cap) ?? true },
+      },
+    );
+  expect(haggled(2800)).toBe("比单价少收 500.00 元（15%），成本 1350.00 元，还赚 1450.00 元。");
+  expect(haggled(1300)).toBe("比单价少收 2000.00 元（61%），成本 1350.00 元，会亏 50.00 元。");
+  expect(haggled(2800, ["viewCost"])).toBe("比单价少收 500.00 元（15%）。");
+  expect(haggled(3300)).toBe("");
 });
 
 test("tells the limit only to those who see it on the customer's card", () => {

@@ -9,6 +9,7 @@ import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import type { OrderDraft, OrderDraftItem, OrderDraftRisk } from "../../../extract/drafts/orderDraft";
 import { readsCredit } from "../../../parts/ownFigures";
 import type { Asker, QueryData } from "../askOptions";
+import { areProfitsCovered } from "../coveredProfits";
 
 // What a careful shop owner looks at before an order is saved, as far as the user may know it.
 
@@ -95,6 +96,24 @@ function marginRisk({ productId, name, price }: OrderDraftItem, products: QueryD
   }
   const margin = -percentFrom(cost, price);
   return margin < 10 ? [risk("warn", `「${name}」毛利率约 ${formatFixed(margin, 0)}%，偏低。`)] : [];
+}
+
+/** 5000张砍到2000，能做吗: what is left of a price for the whole, as far as whoever asks may know it; empty for the listed one. */
+export function tellHaggled(
+  { items, total, due = total, priceOverride }: OrderDraft,
+  { products }: Pick<QueryData, "products">,
+  asker: Asker,
+): string {
+  if (priceOverride?.target !== "total" || due >= total) return "";
+  const less = `比单价少收 ${formatFixed(total - due)} 元（${formatFixed(-percentFrom(due, total), 0)}%）`;
+  const costs = items.map(({ productId, productQty, qty }) =>
+    productQty === undefined ? toNumber(products.find(({ id }) => id === productId)?.cost) * qty : 0,
+  );
+  const mayKnow = asker.can("viewCost") && asker.can("viewProfit") && !areProfitsCovered(asker);
+  if (!mayKnow || costs.includes(0)) return `${less}。`;
+  const cost = sumMoney(costs, (each) => each);
+  const left = roundMoney(due - cost);
+  return `${less}，成本 ${formatFixed(cost)} 元，${left < 0 ? "会亏" : "还赚"} ${formatFixed(Math.abs(left))} 元。`;
 }
 
 /** An order of today that may be the same one. */

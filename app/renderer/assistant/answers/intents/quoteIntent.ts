@@ -124,8 +124,8 @@ export async function answerQuoteRequest(
   if (draft.items.length === 0) return replyWith("这段需求我配不出可报的项目，换个说法再试试。", { route: "quotes" });
   const open = told.filter(({ productId, price }) => !productId && price === 0).map(({ name }) => name);
   const order = buildOrderDraft(said, lines, source, customer);
-  const { deliveryAt, deliveryText, remark, requirement } = order;
-  const wishes = [deliveryText, requirement].filter(Boolean).join("，");
+  const { contact, deliveryAt, deliveryText, remark, requirement } = order;
+  const wishes = [contact, deliveryText, requirement].filter(Boolean).join("，");
   const validUntil = validityIn(said.question);
   const added = answer ? lines.filter(({ product, qty }) => product && qty === undefined).length : 0;
   const missing = lines.filter(({ product }) => !product).map(({ item }) => shown(item));
@@ -155,7 +155,7 @@ export async function answerQuoteRequest(
       quoteDraft: {
         ...draft,
         note: note.filter(Boolean).join(""),
-        ...((wishes || remark) && { wishes: { deliveryAt, deliveryText, requirement, remark } }),
+        ...((wishes || remark) && { wishes: { contact, deliveryAt, deliveryText, requirement, remark } }),
         ...(remark && { remark }),
         ...(validUntil && { validUntil }),
       },

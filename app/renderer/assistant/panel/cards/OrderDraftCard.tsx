@@ -47,7 +47,7 @@ const RISK_TONES: Readonly<Record<OrderDraftRisk["level"], string>> = { danger: 
 
 /** An order put together from a sentence or a customer's files. It is saved by the user, in order entry. */
 export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: OrderDraftCardProps) {
-  const { customerName, due, businessDate, deliveryText, requirement, remark } = draft;
+  const { customerName, contact, due, businessDate, deliveryText, requirement, remark } = draft;
   const { priceGaps = [], risks = [], missing, note } = draft;
   const open = priceGaps.filter(({ skipped }) => !skipped);
   const skipped = priceGaps.filter((gap) => gap.skipped);
@@ -59,6 +59,7 @@ export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: Orde
       <Facts
         facts={[
           { label: "客户", value: customerName || "没说" },
+          !!contact && { label: "联络人", value: contact },
           payment !== "" && { label: "收款", value: payment, isLong: payment.length > 8 },
           !!businessDate && { label: "业务日期", value: businessDate },
           !!deliveryText && { label: "交期", value: deliveryText, isLong: true },

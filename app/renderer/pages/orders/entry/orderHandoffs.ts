@@ -128,7 +128,7 @@ export function applyOrderDraft(
     openPoints: openPointsOf(draft),
     ...(match.customerName !== null && { customerName: match.customerName, customerId: match.customerId ?? "" }),
     customerPhone: form.customerPhone || match.phone,
-    contact: form.contact || match.contact,
+    contact: form.contact || draft.contact || match.contact,
     deliveryAt: draft.deliveryAt || form.deliveryAt,
     ...(draft.businessDate && {
       businessDate: `${draft.businessDate} ${timePart(form.businessDate)}`,
