@@ -135,6 +135,8 @@ test("what is kept for the customer is booked with the sum, and once though its 
   await loseAnswer(page, service, "prepays");
   await press(page, "确认收款");
   await page.getByText("已登记 3 张，多出的钱 还没登记好").waitFor();
+  // Another sum would be told as kept, and this one is.
+  expect(await page.getByRole("textbox", { name: "到账金额" }).isDisabled()).toBe(true);
   await press(page, "确认收款");
   await page.getByText("20.00 存为预存").waitFor();
   expect(service.records({ shopId, entity: "prepays" })).toMatchObject([{ data: { customerId: "c1", amount: 20 } }]);

@@ -96,9 +96,12 @@ export function CollectDebtsDialog({
     isMore(toNumber(order.writeOffAmount)) && customerNameNow(customers, order) === name;
   const givenUp = isMore(beyond) ? all.find(isGivenUp) : undefined;
   // Beyond the debts may only be what a colleague has booked of the same money, or what pays a debt that was given up.
-  const use = form.beyond || (!isMore(paidElsewhere) && !givenUp && usualUse);
+  const chosen = mayPrepay || form.beyond !== "prepay" ? form.beyond : "";
+  const use = chosen || (!isMore(paidElsewhere) && !givenUp && usualUse);
 
   const isKept = isMore(beyond) && use === "prepay";
+  // It is sent last, and may have arrived without an answer: another sum would not take its place.
+  const isKeptSent = isKept && booked.length > 0 && waiting.length === 0;
   const missed = [...waiting.map(({ order }) => order.code), ...(isKept ? ["多出的钱"] : [])];
 
   const beyondLabel = `多出的 ${formatMoney(beyond)} 元`;
@@ -183,6 +186,7 @@ export function CollectDebtsDialog({
             label="到账金额"
             money
             allowNegative={false}
+            disabled={isKeptSent}
             value={amount}
             onChange={(typed) => change({ amount: typed, isWiped: false })}
           />
@@ -204,7 +208,7 @@ export function CollectDebtsDialog({
               />
             </Field>
           )}
-          {isMore(beyond) && (
+          {isMore(beyond) && !isKeptSent && (
             <Field
               label={beyondLabel}
               hint={mayPrepay ? undefined : customer ? "存为预存要请店长" : "没有客户档案，存不了预存"}
