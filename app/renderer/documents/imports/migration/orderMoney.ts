@@ -8,7 +8,7 @@ import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { unitOfCount, unitOfPrice } from "../../importCells";
 import { isSummaryLabel } from "../listRows";
 import { isSettledStatus, paidInStatus, parseImportPayMethod, payMethodInStatus, prepaidInText } from "./cells";
-import { type ColumnMapping, normalizeHeader } from "./columns";
+import { normalizeHeader } from "./columns";
 import { isRateInWords, RATE, readDiscount, takenByDiscounts } from "./discounts";
 import { MOST_TAX, WITH_TAX } from "./kinds";
 import { type OrderAmounts, readAmounts, textIn, typedIn } from "./orderCells";
@@ -45,7 +45,7 @@ interface ReadMoney {
 }
 
 /**
- * Or why the rows hold no order. `isOwing` says whether the customer still owes one of those above, and `isDebtless` whether
+ * Or why the rows hold no order. `isOwing` says whether it may be what the customer paid of those above, and `isDebtless` whether
  * the order stands without a debt in a sheet that tells of nothing else: then it was paid. `deposit` may be for
  * it.
  */
@@ -57,7 +57,7 @@ export function readMoney(
   isDebtless = false,
   deposit?: Deposit,
 ): ReadMoney | string {
-  const { mapping, unread, discounts, warn, headOf } = build;
+  const { unread, discounts, warn, headOf } = build;
   // A subtotal below the lines would count them twice; an order that is nothing but its sum has no other line.
   const lineRows = rows.length > 1 ? rows.filter((row) => !isSummaryLabel(row.text("itemName"))) : rows;
   const rateKey = Object.keys(unread).find((key) => RATE.test(headOf(key).trim()));
@@ -85,9 +85,9 @@ export function readMoney(
     warn(first, `各行的「${head}」看不出是各行的还是整单的，按整单共欠 ${owed} 元记，请核对`);
   }
   if (amounts.totalAmount === 0 && lines.every(({ amount }) => amount === 0)) {
-    const paid = amounts.received > 0 && tellsDue(mapping) ? formatFixed(amounts.received) : "";
+    const paid = amounts.received > 0 ? formatFixed(amounts.received) : "";
     if (paid && isOwing) {
-      warn(first, `只有收款 ${paid} 元，按新的销售记；如果是收回前面的欠款，请从表格里删掉这一行，在原单上登记收款`);
+      warn(first, `只有收款 ${paid} 元，按新的销售记；如果是还前面的欠款，请把这一行的内容改成「还款」再导入`);
     }
     if (amounts.received < 0) {
       // Money that went back for no goods lowers what was sold, and leaves no debt.
@@ -253,8 +253,6 @@ const givesWholeTotal = (rows: readonly ImportRow[], lines: readonly OrderItem[]
 /** What a total after the discount leaves of the lines. */
 const discountOf = (lines: readonly OrderItem[], { totalAmount }: OrderAmounts): Money =>
   totalAmount > 0 ? roundMoney(sumMoney(lines, ({ amount }) => amount) - totalAmount) : 0;
-
-const tellsDue = ({ totalAmount, amount }: ColumnMapping) => (totalAmount ?? amount) !== undefined;
 
 const hasOtherAmount = (rows: readonly ImportRow[], key: string) =>
   new Set(rows.flatMap((row) => row.numberOrNone(key) || [])).size > 1;

@@ -1775,6 +1775,25 @@ test("what was paid between the orders of an account is no further sale", async 
   ]);
 });
 
+test("a book that tells sales by what came in for them has payments of debts among them", async () => {
+  const paid = ["收到12月30日横幅款", "收王工工程款", "微信转来货款", "来结账", "支票到账"];
+  const sheet = [
+    ["2025-11-05", "蓝天", "画册", "", 100],
+    ...paid.map((name) => ["2025-12-30", "蓝天", name, 10, ""]),
+    ["2025-12-30", "蓝天", "收据", 20, ""],
+    ["2025-12-30", "蓝天", "客户转账", 15, ""],
+    ["2025-12-30", "晨光", "收到横幅款", 30, ""],
+  ];
+  const { stats, orders, warnings } = await previewOf("orders", "日期 客户 摘要 收入 欠", sheet);
+  expect(stats).toMatchObject({ orderAmount: 165, unpaidAmount: 50, failed: 0 });
+  expect(warnings.filter((warning) => warning.includes("按新的销售记"))).toEqual([
+    expect.stringContaining("第 9 行：只有收款 15.00 元"),
+  ]);
+  // Coming in again, nothing is new.
+  const again = await previewOf("orders", "日期 客户 摘要 收入 欠", sheet, { orders, onlyNewOrders: true });
+  expect(again.stats).toMatchObject({ created: 0, failed: 0 });
+});
+
 test("an item of which only its name is known costs what its order does", async () => {
   const { orders } = await previewOf("orders", "客户 品名 数量 应收", [["散客", "标书", 2, 500]]);
   expect(orders[0]?.items).toMatchObject([{ name: "标书", qty: 2, price: 250, amount: 500 }]);

@@ -1,7 +1,8 @@
+import { datePart } from "../../../core/basics/dates";
 import { roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { payStatusOf } from "../../../core/orderMath";
 import { BY_BALANCE } from "../../../core/payments";
-import type { Money } from "../../../core/records/common";
+import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { FORMER_OPERATOR, MONEY_EPSILON, ON_ACCOUNT, WALK_IN } from "../../../core/vocabulary";
 import { NUMBERLESS } from "./bookedOrder";
@@ -39,6 +40,7 @@ import {
   isOnlyPaid,
   isPaidAhead,
   isSale,
+  mayBeRepayment,
   type OtherMoney,
   partOtherMoney,
 } from "./otherMoney";
@@ -65,14 +67,14 @@ export const parseOrders: RowParser = function* (build) {
     Object.keys(build.unread).find((key) => heads.test(normalizeHeader(headOf(key)))) ?? "";
   const [soldKey, spentKey] = [keyBelow(SOLD), keyBelow(SPENT)];
   /** What customers owe, of the ledger and of this book. */
-  const debts = new Map<string, Money[]>();
-  const addDebt = ({ customerName, unpaidAmount }: Pick<Order, "customerName" | "unpaidAmount">) => {
-    if (unpaidAmount <= 0) return;
+  const debts = new Map<string, { day: DateText; amount: Money }[]>();
+  const addDebt = (customerName: string, day: DateText, amount: Money) => {
+    if (amount === 0) return;
     const own = debts.get(keyOf(customerName));
-    if (own) own.push(unpaidAmount);
-    else debts.set(keyOf(customerName), [unpaidAmount]);
+    if (own) own.push({ day, amount });
+    else debts.set(keyOf(customerName), [{ day, amount }]);
   };
-  for (const order of context.orders) addDebt(order);
+  for (const order of context.orders) addDebt(order.customerName, datePart(order.businessDate), order.unpaidAmount);
   const finder = createCustomerFinder(build);
   const operatorOf = createOperatorFinder(context);
   const unreadMoney = watchUnreadMoney(build);
@@ -155,7 +157,7 @@ export const parseOrders: RowParser = function* (build) {
       fail(first, `日期 ${date} 还没到，整单不写入；请核对年份和日期，改好再导入`);
       continue;
     }
-    const owed = debts.get(keyOf(customerName)) ?? [];
+    const owed = (debts.get(keyOf(customerName)) ?? []).flatMap((debt) => (debt.day <= date ? debt.amount : []));
     const other = findOtherMoney(build, { rows }, status, owed) ?? findRepayment(rows, customerName, date);
     const place = findPlace(build, rows, status);
     const describe = (found: Pick<OtherMoney, "kind" | "amount">): OtherMoney => {
@@ -175,10 +177,18 @@ export const parseOrders: RowParser = function* (build) {
     const isDeposit = notSold !== undefined && !notSold.orderId && isSale(build, notSold);
     if (notSold && !isDeposit) {
       otherMoney.push(notSold);
+      if (notSold.kind === "repayment") addDebt(customerName, date, -notSold.amount);
       continue;
     }
     const deposit = isDeposit ? undefined : deposits.find(group);
-    const read = readMoney(build, { first, rows }, status, owed.length > 0, isDebtless(rows), deposit);
+    const read = readMoney(
+      build,
+      { first, rows },
+      status,
+      mayBeRepayment(build, group, owed),
+      isDebtless(rows),
+      deposit,
+    );
     if (typeof read === "string") {
       fail(first, read);
       continue;
@@ -187,7 +197,7 @@ export const parseOrders: RowParser = function* (build) {
     const { items, totalAmount, receivedAmount, prepayAmount, unpaidAmount } = money;
     const repeat = repeatOf(group, customerName, money);
     if (repeat === "known") continue;
-    addDebt({ customerName, unpaidAmount });
+    addDebt(customerName, date, unpaidAmount);
 
     const operator = operatorOf(first.text("operatorName"));
     const code = codes.unique(number) || codes.next(NUMBERLESS, date, preview.orders.length);

@@ -4,6 +4,7 @@ import type { DateText, Money } from "../../../core/records/common";
 import type { Order, OrderPayment } from "../../../core/records/order";
 import { WALK_IN } from "../../../core/vocabulary";
 import { isSettledStatus, keyOf, owedInText, paidInStatus } from "./cells";
+import type { ColumnMapping } from "./columns";
 import { type PaidMoney, paidApart, paidSince, sumByDay, sumLost, sumPayments } from "./knownMoney";
 import { readAmounts, typedIn } from "./orderCells";
 import { statusIn } from "./orderPayments";
@@ -40,9 +41,15 @@ export const isPaidAhead = ({ rows }: Pick<RowGroup, "rows">) =>
 const REST = /[尾余]款/;
 /** 付11月账款 and 打款, where the customer owes something and the row has no other sum. */
 const FOR_DEBT = /(?:[款账帐钱欠清]|月结)$|^[付结还]/;
+/** 客户转账 and 微信 say nothing of goods. */
+const MAY_BE_PAID = new RegExp(`${FOR_DEBT.source}|^(?:客户)?$`);
+
+/** 收到横幅款, 来结账 and 支票到账: even where a sale is told by what came in for it. 收据 and 结婚照 are sold. */
+const SAYS_PAID =
+  /^(?:客户)?(?:收(?![据费银]|款.)|[付还]|补(?![打印做拍])|来?结(?!婚)|[转汇打交拿送]来|到).*[款账帐钱费欠清]$/;
 
 /** What stands beside such words without changing them. */
-const BESIDE = /现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|[\d\s.,:;，。、()¥元+/-]/g;
+const BESIDE = /现金|微信|支付宝|支票|银行|对公|转账|汇款|刷卡|扫码|[\d\s.,:;，。、()¥元+/-]/g;
 
 /** As the type of a row that names its goods, these tell how the goods were paid: 储值 does so unless they are a 会员卡. */
 const tellsHowPaid = (type: string, goods: string) =>
@@ -82,6 +89,18 @@ const DUES = ["totalAmount", "amount"];
 
 /** A list without any of them tells who has paid how much: whoever owed that much has paid a debt. */
 const OF_SALES = [...DUES, "unpaid", "price", "itemName", "projectName", "taskName"];
+
+/** Without these, a sale that was paid at once and a debt that is paid have their sums in the same column. */
+export const tellsDue = (mapping: ColumnMapping) => DUES.some((key) => mapping[key] !== undefined);
+
+const saysPaid = (row: ImportRow) => SAYS_PAID.test(wordOf(goodsIn(row)));
+
+/** Whether a row that is taken for a sale may just as well be what the customer has paid of `debts`. */
+export function mayBeRepayment({ mapping }: PreviewBuild, { rows }: Pick<RowGroup, "rows">, debts: readonly Money[]) {
+  if (debts.length === 0 || tellsDue(mapping)) return debts.length > 0;
+  const { received } = readAmounts(rows);
+  return debts.includes(received) || rows.some((row) => goodsIn(row) && MAY_BE_PAID.test(wordOf(goodsIn(row))));
+}
 
 const dueOf = (row: ImportRow): Money => row.numberOrNone("totalAmount") || costOf(row);
 
@@ -135,8 +154,10 @@ export function findOtherMoney(
   if (OF_SALES.every((key) => mapping[key] === undefined)) {
     return isKnown && amount > 0 && owed >= amount ? { kind: "repayment", amount } : undefined;
   }
-  if (DUES.every((key) => mapping[key] === undefined)) return undefined;
   const isOnlyMoney = rows.every(isOnlyPaid);
+  if (!tellsDue(mapping)) {
+    return isKnown && isOnlyMoney && rows.every(saysPaid) && owed >= amount ? { kind: "repayment", amount } : undefined;
+  }
   if ((isOnlyMoney || (due >= 0 && isPaid)) && isPaidAhead({ rows })) return { kind: "deposit", amount };
   if (due !== 0 || amount < 0) return undefined;
   const says = (words: RegExp) => rows.some((row) => words.test(goodsIn(row)) || words.test(row.text("remark")));
@@ -235,12 +256,14 @@ export function isSale({ preview, context }: PreviewBuild, money: OtherMoney): b
 }
 
 /** Tells whether a row without goods has paid a debt by an earlier import: the customer may owe nothing any more. */
-export function createRepaymentCheck({ context }: Pick<PreviewBuild, "context">) {
+export function createRepaymentCheck({ context, mapping }: Pick<PreviewBuild, "context" | "mapping">) {
   const imported = sumPayments(context.orders, paidApart);
   return (rows: readonly ImportRow[], customerName: string, date: DateText) => {
     const { received } = readAmounts(rows);
     const known = imported.get(recordKey(customerName, date, 0)) ?? 0;
-    return received > 0 && known >= received && rows.every(isOnlyPaid)
+    return received > 0 &&
+      known >= received &&
+      rows.every((row) => isOnlyPaid(row) && (tellsDue(mapping) || !goodsIn(row) || saysPaid(row)))
       ? { kind: "repayment" as const, amount: received }
       : undefined;
   };
