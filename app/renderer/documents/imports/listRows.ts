@@ -13,7 +13,7 @@ export interface ListRows extends Pick<ReadSheet, "lines" | "texts" | "values"> 
 
 /** "合计", "以上共计（元）", "12月合计", "共 4 家", "本页小计：" and what a paper book carries from page to page. */
 const SUM =
-  /^(?:以上|总|全[年月]|本[日周月季年页期]|\d{1,2}月份?)?(?:合计|小计|总计|累计|共计|汇总)(?:金额)?(?:[（(:：].*)?$|^(?:承[前上]|接[前上]|过[次下]|转[次下])页$|^上[年月期]结转$|^结转[次下][年月期]$|^(?:共|总共|[共合总]计)\d+[家户位个人条项笔张种款行](?:客户|单位|货品|商品)?$/s;
+  /^(?:以上|总|全[年月]|本[日周月季年页期]|\d{1,2}月份?)?(?:合计|小计|总计|累计|共计|汇总)(?:金额)?(?:[（(:：].*)?$|^(?:承[前上]|接[前上]|过[次下]|转[次下])页$|^上[年月期]结转$|^结转[次下][年月期]$|^(?:共|总共|[共合总]计)[\d.,]+[家户位个人条项笔张种款行元块](?:客户|单位|货品|商品|钱|整)?$/s;
 
 /** Whether a cell names a sum and not a customer, product or account. */
 export function isSummaryLabel(cell: CellValue | undefined): boolean {
@@ -31,9 +31,12 @@ export const findSummaryLabel = (row: readonly string[] = []) => row.slice(0, 3)
 /** No day and no name ends so: "当日合计", "城关一小 小计" and "收款合计：120" are sums, whatever comes first. */
 const ENDS_AS_SUM = /(?:合计|小计|总计|累计|共计)(?:金额)?(?:[（(:：].*)?$/;
 const TURNOVER = /^[上本当今全]?[日天周月季年期]?[初末底]?(?:营业额|销售额|总额|结余|余额)$|^日结$/;
+/** 共 and 总欠款, below a list of debts. */
+const IN_ALL = /^(?:[一总合]?共|总数?)(?:是|有)?(?:[欠赊收]|应收|未[收付])?(?:[款账帐]|金额|钱|了)?$/;
 
 /** Whether it is a sum where a book has the day or the name of a record: "今日营业额" and "期初余额" are, too. */
-const isSum = (cell = "") => ENDS_AS_SUM.test(cell.trim()) || TURNOVER.test(cell.replace(/\s/g, ""));
+const isSum = (cell = "") =>
+  ENDS_AS_SUM.test(cell.trim()) || [TURNOVER, IN_ALL].some((words) => words.test(cell.replace(/[\s:：]/g, "")));
 
 /** Whether the row sums up those above it; in the `columns` a book has its days and the names of its records. */
 export const isSummaryRow = (row: readonly string[], columns: readonly (number | undefined)[] = []): boolean =>

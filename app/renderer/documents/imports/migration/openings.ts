@@ -188,6 +188,23 @@ function createOwnerKeys({ context }: PreviewBuild, finder: CustomerFinder) {
   };
 }
 
+interface OpeningSum {
+  row: ImportRow;
+  amount: Money;
+}
+
+/** The last line may sum up the others under any word: no customer owes just that. */
+function leaveOutTotal({ context, fail }: PreviewBuild, read: readonly OpeningSum[]): readonly OpeningSum[] {
+  const [last, others] = [read.at(-1), read.slice(0, -1)];
+  if (!last || others.length < 3 || last.amount !== sumMoney(others, ({ amount }) => amount)) return read;
+  const name = last.row.text("customerName");
+  const known = [...context.customers.map((each) => each.name), ...others.map(({ row }) => row.text("customerName"))];
+  if (known.some((each) => keyOf(each) === keyOf(name))) return read;
+  const how = "不是合计的，请把这一行移到最前面再导入";
+  fail(last.row, `「${name}」的 ${formatFixed(last.amount)} 元正好是上面各行加起来，像是合计，没有导入；${how}`);
+  return others;
+}
+
 /** Each debt becomes an order that holds nothing else. */
 export const parseOpeningReceivables: RowParser = function* (build) {
   const { preview, rows, context, openingDate, warn } = build;
@@ -203,12 +220,16 @@ export const parseOpeningReceivables: RowParser = function* (build) {
   );
   const unpaidOrders = createOldDebts(context.orders);
   const balances = createBalanceReader(build);
-  const sums: (ToldSum & { row: ImportRow; customer: Customer | undefined })[] = [];
+  const read: OpeningSum[] = [];
   for (const row of rows) {
     yield;
-    const customerName = row.text("customerName");
     const amount = balances.read(row);
-    if (!amount) continue;
+    if (amount) read.push({ row, amount });
+  }
+  const sums: (ToldSum & { row: ImportRow; customer: Customer | undefined })[] = [];
+  for (const { row, amount } of leaveOutTotal(build, read)) {
+    yield;
+    const customerName = row.text("customerName");
     const date = row.date("date", openingDate);
     const customer = finder.find(row, customerName);
     sums.push({ row, customer, owner: ownerOf(customerName, customer?.id), customerName, date, amount });

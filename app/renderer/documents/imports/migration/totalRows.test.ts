@@ -57,3 +57,17 @@ test("in a book without prices, a line that costs as much as the orders above is
   expect(stats).toMatchObject({ created: 2, skipped: 1, failed: 1 });
   expect(errors).toEqual([expect.stringContaining("「海报」的 100.00 元正好是上面 2 单加起来")]);
 });
+
+test.each(["共", "总共", "一共", "总欠款", "共欠", "共 1896元", "加起来"])(
+  "below a list of debts, %s is no customer who owes all of them once more",
+  async (word) => {
+    const rows = [
+      ["刘师傅", 350],
+      ["老马", 85.5],
+      ["小陈", 1460.5],
+      [word, 1896],
+    ];
+    const { stats } = await previewOf("openingReceivable", "客户 欠款", rows);
+    expect(stats).toMatchObject({ created: 3, orderAmount: 1896 });
+  },
+);
