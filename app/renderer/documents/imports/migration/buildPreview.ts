@@ -49,6 +49,7 @@ export async function buildImportPreview(
   if (told) build.preview.warnings.unshift(told);
   const customers = kind === "orders" && tellCustomerTabs(sheets, mapping);
   if (customers) build.preview.warnings.unshift(customers);
+  if (sheets.hasNoHead) build.preview.warnings.unshift("表里没有标题行，第一行也算一条，请核对");
   const other = findOtherBook(kind, sheets, ctx.sourceName);
   if (other) {
     const how = `写入会记成客户的账；${other.how}`;

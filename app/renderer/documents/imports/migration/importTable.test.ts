@@ -595,3 +595,35 @@ test("the service is asked with heads and a few samples alone", () => {
     ],
   });
 });
+
+test.each<[string, Cell[][], string[]]>([
+  [
+    "names and sums",
+    [
+      ["钱师傅", "350元"],
+      ["孙师傅", 80],
+    ],
+    ["客户名称", "期初应收"],
+  ],
+  ["a title above them", [["欠条"], ["钱师傅", 120], ["孙师傅", 80]], ["客户名称", "期初应收"]],
+  [
+    "numbered lines with telephones",
+    [
+      [1, "钱师傅", "13800001111", 120],
+      [2, "孙师傅", "", 80],
+    ],
+    ["第 1 列", "客户名称", "联系电话", "期初应收"],
+  ],
+  [
+    "two sums, of which the user has to choose",
+    [
+      ["钱师傅", 120, 60],
+      ["孙师傅", 80, 0],
+    ],
+    ["客户名称", "第 2 列", "第 3 列"],
+  ],
+])("a list of debts without a head keeps its first line: %s", async (_, rows, headers) => {
+  const table = await readImportSheet(sheetFile(...rows), IMPORT_KINDS.openingReceivable.fields);
+  expect(table.headers).toEqual(headers);
+  expect(table.rows).toHaveLength(2);
+});

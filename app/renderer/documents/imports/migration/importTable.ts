@@ -5,6 +5,7 @@ import { fillDown, HEADER_SEARCH_ROWS, isBroughtForward, isSummaryRow, readHeade
 import { readImportDate, tellsSum } from "./cells";
 import { autoMapColumns, normalizeHeader } from "./columns";
 import { nameCustomersByTab } from "./customerTabs";
+import { nameColumns } from "./headless";
 import { IMPORT_KINDS, type ImportField } from "./kinds";
 import { alignMonths } from "./monthColumns";
 import { addsWays, joinPaymentColumns } from "./paymentColumns";
@@ -37,6 +38,8 @@ export interface ImportTable {
   title?: string;
   /** The last column holds the name of the sheet, which is that of the customer. */
   isCustomerTab?: true;
+  /** The first row is a record: no words tell what the columns hold. */
+  hasNoHead?: true;
   /** Names of the further sheets that hold rows. */
   unread?: string[];
 }
@@ -93,10 +96,10 @@ export async function readImportSheet(
 /** Sheets that tell how to fill the others name the same columns. */
 const INSTRUCTIONS = /说明|须知|指南|示例|样例|封面|目录/;
 
-function isList({ sheetName, headers, rows }: ImportTable, fields: readonly ImportField[]): boolean {
+function isList({ sheetName, headers, rows, hasNoHead }: ImportTable, fields: readonly ImportField[]): boolean {
   const mapping = autoMapColumns(headers, fields);
   const isKnown = Object.keys(mapping).length > 1 && fields.some(({ key, required }) => required && key in mapping);
-  return rows.length > 0 && isKnown && !INSTRUCTIONS.test(sheetName);
+  return rows.length > 0 && isKnown && !hasNoHead && !INSTRUCTIONS.test(sheetName);
 }
 
 /** Whether the sheet tells what was sold on which day. */
@@ -208,7 +211,11 @@ export function sheetsFor(kind: ImportKind, table: ImportTable): ImportTable {
 function tableOf(sheet: ReadSheet, fields: readonly ImportField[], fileName: string): ImportTable {
   const scores = createScores(fields);
   const index = fields.length > 0 ? findHeaderRow(sheet.texts, scores) : 0;
-  const { headers: heads, lastRow } = readHeaders(sheet, index, (cell) => scores(cell) >= EXACT);
+  const isHead = (cell: string) => scores(cell) >= EXACT;
+  const ownNames = fields.length > 0 ? nameColumns(sheet.texts.slice(index), fields, isHead) : undefined;
+  const { headers: heads, lastRow } = ownNames
+    ? { headers: ownNames, lastRow: index - 1 }
+    : readHeaders(sheet, index, isHead);
   fillDown(sheet, lastRow, autoMapColumns(heads, fields), tellsSum);
   const list = readRowsBelow(sheet, lastRow, heads);
   const { headers, lines, texts, values } = list;
@@ -232,7 +239,7 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[], fileName: str
     values: kept.map((place) => values[place] ?? []),
     places: kept.map((place) => `第 ${lines[place]} 行`),
     reachedFromAbove: kept.map((place) => reached.get(lines[place] ?? 0) ?? []),
-    headerRowIndex: index,
+    ...(ownNames ? { hasNoHead: true } : { headerRowIndex: index }),
     ...(title && { title }),
     skippedSummaryRows: texts.length - kept.length,
     sums: texts.flatMap((row, place) =>
@@ -272,7 +279,8 @@ const filledCells = (row: readonly CellValue[]) => row.map(String).filter((cell)
 /** Where no row names its columns in known words, the first one that is no title is the head: the user tells them apart. */
 function findFirstWideRow(rows: readonly string[][]): number {
   const widths = rows.slice(0, HEADER_SEARCH_ROWS).map((row) => filledCells(row).length);
-  return widths.findIndex((width) => width >= Math.max(...widths) / 2);
+  const widest = Math.max(...widths);
+  return widths.findIndex((width) => width >= widest / 2 && (width > 1 || widest === 1));
 }
 
 function findHeaderRow(rows: readonly string[][], scoreOf: (cell: string) => number): number {
