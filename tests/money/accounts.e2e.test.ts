@@ -2,6 +2,7 @@ import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { addDays, todayDate } from "../../app/renderer/core/basics/dates";
+import { keepBalance } from "../../app/renderer/core/countedMoney";
 import type { Account } from "../../app/renderer/core/records/money";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { account, expense } from "../../app/renderer/core/records/samples/money";
@@ -128,6 +129,32 @@ test("what somebody counts stays as it is typed while a colleague takes money, a
     await page.getByText(`盘点 ${balance} 元`).waitFor();
     await expect.poll(() => rowOf(page, accountId).innerText()).toContain(balance);
   }
+});
+
+test("an old bill that is entered elsewhere while somebody counts changes neither what they see nor what they save", async () => {
+  const [opened, later] = [addDays(todayDate(), -9), `${addDays(todayDate(), -9)} 10:00:00`];
+  const drawer = account({
+    id: "drawer",
+    name: "现金抽屉",
+    openingBalance: 500,
+    openingDate: opened,
+    updatedAt: later,
+  });
+  const { service, page, shopId, changeElsewhere } = await openCloudShop({ accounts: [drawer] });
+  await openMenu(page, "资金账户");
+  await rowOf(page, "现金抽屉").getByRole("button", { name: "编辑" }).click();
+  const counted = page.getByRole("dialog").getByRole("textbox", { name: "当前余额" });
+  const bill = expense({ date: addDays(opened, -9), amount: 30, accountId: "drawer", settled: true });
+  changeElsewhere({ expenses: [bill], accounts: [keepBalance(drawer, -30)] });
+  await synchronise(page);
+  expect(await counted.inputValue()).toBe("500");
+  await counted.fill("480");
+  await press(page, "保存");
+  await page.getByText("请核对").first().waitFor();
+  expect(await counted.inputValue()).toBe("480");
+  await press(page, "保存");
+  await page.getByText("盘点 480.00 元，比账上少 20.00 元").waitFor();
+  expect(service.records({ shopId, entity: "accounts" })).toMatchObject([{ data: { openingBalance: 510 } }]);
 });
 
 test("the cash flow of a period is searched and filtered, and its sums stay those of the period", async () => {

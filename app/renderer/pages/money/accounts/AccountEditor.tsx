@@ -6,6 +6,7 @@ import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers"
 import { bringsNothing } from "../../../core/basics/sameFields";
 import { accountBalances, flowsOf } from "../../../core/cashFlow";
 import { holdsBalance, isCounted, openingOf } from "../../../core/countedMoney";
+import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import { ACCOUNT_KINDS, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { EitherDialog } from "../../../parts/EitherDialog";
@@ -25,21 +26,26 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
   const { accounts, ledger, orders, purchases, prepays, isOwner, saveAccount } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
-  const { countedAt } = stored ?? {};
-  const opened = useAmountText(form.openingBalance, (openingBalance) => set({ openingBalance, countedAt }), "0");
+  // The last that is typed counts: what lies there now, or what lay there in the beginning.
+  const [count, setCount] = useState<{ amount: Money; at: DateTimeText }>();
 
-  const now = toNumber(accountBalances([form], ledger)[0]?.balance);
   // What somebody counts does not change because a colleague enters money meanwhile.
-  const flow = roundMoney(now - form.openingBalance);
-  const [flowSeen] = useState(flow);
+  const known = accounts.find(({ id }) => id === form.id);
+  const flow = flowsOf(form.id, ledger);
+  const [begun] = useState({ flow, known });
   const [isUnsure, setUnsure] = useState(false);
-  const news = roundMoney(flow - flowSeen);
-  const seen = roundMoney(now - news);
-  const counted = useAmountText(
-    seen,
-    (amount) => {
-      const openingBalance = roundMoney(amount - flowSeen);
-      set({ openingBalance, openingDate: todayDate(), countedAt: nowDateTime() });
+  // Money of before the last count is kept out of the balance, and no news.
+  const isOfCount = known?.countedAt === begun.known?.countedAt;
+  const kept = isOfCount ? toNumber(known?.keptMoney) - toNumber(begun.known?.keptMoney) : 0;
+  const news = roundMoney(flow - begun.flow - kept);
+  const typed = toNumber(form.openingBalance) - toNumber(stored?.openingBalance);
+  const seen = count?.amount ?? roundMoney(toNumber(known?.openingBalance) + typed + flow - news);
+  const counted = useAmountText(seen, (amount) => setCount({ amount, at: nowDateTime() }), "0");
+  const opened = useAmountText(
+    count ? roundMoney(count.amount + news - flow) : form.openingBalance,
+    (openingBalance) => {
+      setCount(undefined);
+      set({ openingBalance });
     },
     "0",
   );
@@ -73,17 +79,17 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
     const { account } = finished;
     // Whoever finds that the balance agrees has nothing to type.
     const isAgreed = stored && !isBalanceFixed && bringsNothing(account, stored);
-    const typed = isAgreed ? { ...account, openingDate: todayDate(), countedAt: nowDateTime() } : account;
-    const isCount = typed.countedAt !== countedAt;
-    if (isCount && news !== 0 && holdsNews === undefined) return setUnsure(true);
-    const countedNow = { openingBalance: roundMoney(typed.openingBalance - news), countedAt: nowDateTime() };
-    const saved = holdsNews ? { ...typed, ...countedNow } : typed;
-    const balance = holdsNews ? seen : now;
+    const found = count ?? (isAgreed ? { amount: seen, at: nowDateTime() } : undefined);
+    if (!found) return saveRecord(() => saveAccount(account, stored), `账户「${account.name}」已保存`);
+    if (news !== 0 && holdsNews === undefined) return setUnsure(true);
+    const balance = holdsNews ? found.amount : roundMoney(found.amount + news);
+    const countedAt = holdsNews ? nowDateTime() : found.at;
+    const saved = { ...account, openingBalance: roundMoney(balance - flow), openingDate: todayDate(), countedAt };
     // The opening balance takes the difference, and nobody would read that the drawer was short.
     const booked = stored && isCounted(stored) ? toNumber(accountBalances([stored], ledger)[0]?.balance) : balance;
     const more = roundMoney(balance - booked);
     const difference = more === 0 ? "" : `，比账上${more < 0 ? "少" : "多"} ${formatMoney(Math.abs(more))} 元`;
-    const told = isCount ? `，盘点 ${formatMoney(balance)} 元${difference}` : "";
+    const told = `，盘点 ${formatMoney(balance)} 元${difference}`;
     await saveRecord(() => saveAccount(saved, stored), `账户「${account.name}」已保存${told}`);
   };
 
