@@ -76,17 +76,27 @@ const MEASURES = [...MONEY, "天", ...UNITS, ...Object.keys(UNIT_SYNONYMS), "箱
 const UNIT_BEHIND = new RegExp(
   String.raw`(?<=[\d十百千万])\s*(?:(?:${MEASURES.join("|")})(?:${EACH_UNIT}){0,2}|${EACH_UNIT})$`,
 );
+/** 15元5角, 2角, 1角5分 and 3块5. */
+const IN_COINS = /^(?:(\d+)(?:元|圆|块))?(?:(\d)(?:[角毛]|$))?(?:(\d)分)?[钱整]?$/;
+
+function readCoins(text: string): number | undefined {
+  const [, yuan = 0, jiao = 0, fen = 0] = (/[元圆块角毛分]/.test(text) && IN_COINS.exec(text)) || [];
+  const sum = Number(yuan) + Number(jiao) / 10 + Number(fen) / 100;
+  return sum > 0 ? roundMoney(sum) : undefined;
+}
+
+const EACH_BEHIND = new RegExp(`${EACH_UNIT}$`);
 const ONE_UNIT = new RegExp(`^[^/]*${EACH_UNIT}$`);
 
 /**
- * A unit that was typed into the cell counts as one that a format shows there: "1,280.00元" holds 1280, "0.35元/张" 0.35
- * and "30天" 30. Any other cell stays as it is.
+ * A unit that was typed into the cell counts as one that a format shows there: "1,280.00元" holds 1280, "0.35元/张" 0.35,
+ * "15元5角" 15.5 and "30天" 30. Any other cell stays as it is.
  */
 export function withoutUnit(value: CellValue): CellValue {
   if (typeof value !== "string") return value;
   const text = toHalfWidth(value).trim();
   const number = UNIT_BEHIND.test(text) ? readSheetNumber(text.replace(UNIT_BEHIND, "")) : undefined;
-  return number ?? value;
+  return number ?? readCoins(text.replace(/[¥￥,\s]/g, "").replace(EACH_BEHIND, "")) ?? value;
 }
 
 /** What a price is for: "35元/平方米" says it also in a list without a column for units. */

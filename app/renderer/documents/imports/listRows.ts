@@ -1,5 +1,6 @@
 import { trimmed } from "../../core/basics/texts";
 import type { CellValue, ReadSheet } from "../readWorkbook";
+import { inYuan } from "./sheetUnits";
 
 // What stands in a list for its reader, and is no record: sums, notes, heads that are repeated on each page.
 
@@ -62,9 +63,12 @@ export function tellNoRecord(name: string): string {
 const PART =
   /^[（(]?[一二三四五六七八九十]{1,3}[)）、.．]|^【.*】$|^以上(?:价格|报价|单价|.{0,6}均)|(?:类|系列|量大从优|仅供参考|另行通知)$/;
 
-/** Below 收款, 金额 is what was received and not what was due. */
-const nameInGroup = (group = "", head: string) =>
-  /^(?:[收付回]款|支付|结算)$/.test(group) && /^(?:金额|日期|时间|方式|账户)$/.test(head) ? group + head : head;
+/** Below 收款, 金额 is what was received and not what was due; below 欠款, 元 and 角 are its digits. */
+function nameInGroup(group = "", head: string): string {
+  if (/^[万千百十元角分]$/.test(head)) return `${group}（${head}）`;
+  const isPaid = /^(?:[收付回]款|支付|结算)$/.test(group) && /^(?:金额|日期|时间|方式|账户)$/.test(head);
+  return isPaid ? group + head : head;
+}
 
 /**
  * A head may fill two rows: "金额" over "应收" and "已收", and beside them cells that reach over both rows. Such a sheet
@@ -183,5 +187,9 @@ export function readRowsBelow(
       list.values.push(value);
     }
   }
-  return list;
+  const titles = texts.slice(0, lastHeadRow + 1).flat();
+  return inYuan(
+    list,
+    titles.filter((title) => !heads.includes(title.trim())),
+  );
 }

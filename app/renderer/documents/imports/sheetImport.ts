@@ -78,7 +78,7 @@ export async function readSheetImport<Row>(
   }
   const total = list.lines.length;
   if (total === 0) errors.push(`没有读到数据行。请确认第一行是表头（${columns}…）`);
-  const absent = Object.keys(fields).filter((field) => columnOf(fields[field] ?? []) < 0);
+  const absent = Object.keys(fields).filter((field) => !fields[field]?.some((name) => list.headers.includes(name)));
   const strange = list.headers.filter((header) => header && !known.has(header));
   const unread = [tellUnread(sheets, sheet), strange.length > 0 && `没有导入的列：${strange.join("、")}`];
   return { rows, errors, total, sheetName: sheet.name, unread: unread.filter(Boolean).join("；"), absent };

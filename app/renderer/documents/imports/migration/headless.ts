@@ -4,7 +4,7 @@ import { isBlankNumber, readSheetNumber, withoutUnit } from "../../importCells";
 import { readImportDate } from "./cells";
 import type { ImportField } from "./kinds";
 
-// A list of debts may be nothing but names and sums.
+// A list may be nothing but names and sums, or names and telephones.
 
 const IS_PHONE = new RegExp(`^${PHONE}$`);
 
@@ -15,7 +15,7 @@ const countsLines = (rows: readonly string[][]) =>
   rows.length > 1 && rows.slice(0, 3).every(([first = ""], index) => first.trim() === String(index + 1));
 
 /**
- * Names the columns of a list whose first row holds a sum and no known word, so that it is a record and no head. Nothing for any
+ * Names the columns of a list whose first row holds a sum or a telephone number and no known word, so that it is a record and no head. Nothing for any
  * other list. Where a kind needs a name and a sum and there is one of each, nobody has to tell which is which.
  */
 export function nameColumns(
@@ -33,17 +33,17 @@ export function nameColumns(
     return isFigure(text) ? "sum" : "name";
   });
   const count = (kind: string) => kinds.filter((each) => each === kind).length;
+  const has = (kind: string) => count(kind) > 0;
   // "单价 100 500 1000" is the head of a price list.
-  const isRecord = count("sum") === 1 || (count("sum") > 1 && (sumField || count("date") > 0));
-  if (!isRecord || count("name") === 0 || first.some(isHead)) return undefined;
-  const labels: Record<string, string | undefined> =
-    (sumField && {
-      name: nameField?.label,
-      ...(count("sum") === 1 && { sum: sumField.label }),
-      phone: fields.find(({ key }) => key === "customerPhone")?.label,
-      date: fields.find(({ key }) => key === "date")?.label,
-    }) ||
-    {};
+  const isRecord = has("phone") || count("sum") === 1 || (has("sum") && (sumField || has("date")));
+  if (!isRecord || !has("name") || first.some(isHead)) return undefined;
+  const labelOf = (...keys: string[]) => fields.find(({ key }) => keys.includes(key))?.label;
+  const labels: Readonly<Record<string, string | undefined>> = {
+    ...((sumField || count("name") === 1) && { name: nameField?.label }),
+    ...(count("sum") === 1 && { sum: sumField?.label }),
+    phone: labelOf("customerPhone", "phone"),
+    date: labelOf("date", "businessDate"),
+  };
   const width = Math.max(...rows.map((row) => row.length));
   return Array.from({ length: width }, (_, column) => {
     const kind = kinds[column] ?? "";

@@ -627,3 +627,52 @@ test.each<[string, Cell[][], string[]]>([
   expect(table.headers).toEqual(headers);
   expect(table.rows).toHaveLength(2);
 });
+
+test("a list of names and telephones keeps its first line, too", async () => {
+  const table = await readImportSheet(sheetFile(["王芳", "13600066677"], ["李强", ""]), IMPORT_KINDS.customers.fields);
+  expect([table.headers, table.rows.length]).toEqual([["客户名称", "联系电话"], 2]);
+});
+
+test.each<[string, Cell[][], number[]]>([
+  [
+    "in their heads",
+    [
+      ["客户", "金额（分）", "已收(角)"],
+      ["蓝天", 3550, 205],
+    ],
+    [35.5, 20.5],
+  ],
+  ["in the title", [["单位：分"], ["客户", "金额", "已收"], ["蓝天", 3550, "20.5元"]], [35.5, 20.5]],
+  [
+    "by a column for each digit",
+    [
+      ["客户", "元", "角", "分", "已收"],
+      ["蓝天", 35, 5, "", 20.5],
+    ],
+    [35.5, 20.5],
+  ],
+  [
+    "by such columns of two sums",
+    [
+      ["客户", "应收", "", "已收", ""],
+      ["", "元", "角", "元", "角"],
+      ["蓝天", 35, 5, 20, 5],
+    ],
+    [35.5, 20.5],
+  ],
+])("sums that a sheet has in another unit, %s, come in as yuan", async (_, rows, [due, paid]) => {
+  const table = await readImportSheet(sheetFile(...rows), fields);
+  const { orders } = await previewWith("orders", table.headers, table.rows, {}, table);
+  expect(orders).toMatchObject([{ totalAmount: due, receivedAmount: paid }]);
+});
+
+test("telephones and prices for ten thousand pieces are no sums in another unit", async () => {
+  const rows = [
+    ["品名", "联系电话", "单价（万）", "成本（角）"],
+    ["宣传单", 13800001111, 300, 5],
+  ];
+  const valuesOf = async (...above: Cell[][]) =>
+    (await readImportSheet(sheetFile(...above, ...rows), IMPORT_KINDS.products.fields)).values;
+  expect(await valuesOf()).toEqual([["宣传单", 13800001111, 300, 0.5]]);
+  expect(await valuesOf(["金额单位：角"])).toEqual([["宣传单", 13800001111, 30, 0.5]]);
+});
