@@ -35,7 +35,7 @@ import { useAssistantView } from "./useAssistantView";
 import { useDocumentCode } from "./useDocumentCode";
 import { useOrderEntry } from "./useOrderEntry";
 import { useOrderHandoffs } from "./useOrderHandoffs";
-import { type EarlierPayment, type PrepayBack, type SaveRequest, useSaveOrder } from "./useSaveOrder";
+import { type EarlierPayment, type MoneyAlong, type PrepayBack, type SaveRequest, useSaveOrder } from "./useSaveOrder";
 import { useUnsavedOrder } from "./useUnsavedOrder";
 import { UnassignedToo, WhichPayments } from "./WhichPayments";
 import "./entry.css";
@@ -294,6 +294,15 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           onCancel={() => saving.answer(false)}
         />
       )}
+      {saving.question?.moneyAlong && (
+        <ConfirmDialog
+          title="收过的钱也改到这位客户名下？"
+          message={<MoneyAlongText {...saving.question.moneyAlong} />}
+          confirmText="钱也改过去，保存"
+          onConfirm={() => saving.answer(true)}
+          onCancel={() => saving.answer(false)}
+        />
+      )}
       {saving.question?.lessMoney && (
         <LessMoneyDialog
           {...saving.question.lessMoney}
@@ -324,6 +333,13 @@ function tellPrepayBack({ customerName, amount, unpaid }: PrepayBack): string {
       : `「${customerName}」的预存余额不变（填余额时已经扣过）`;
   return `${back}，本单改为未结 ${formatMoney(unpaid)} 元。已经另外收了钱，请取消，填好「已收金额」再保存。`;
 }
+
+const MoneyAlongText = ({ to, amount, left }: MoneyAlong) => (
+  <>
+    <p>{`之前收的 ${formatMoney(amount)} 元以后算「${to}」付的。`}</p>
+    <p>{`还是原客户的钱：请取消，「已收金额」改成 ${formatMoney(left)}，点「记账并保存」，再给原客户登记这笔钱。`}</p>
+  </>
+);
 
 interface OverLimitProps extends CreditState {
   tells: CreditRights;

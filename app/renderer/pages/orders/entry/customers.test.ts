@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { otherDebt } from "../../../core/customers";
 import { customer, prepay } from "../../../core/records/samples/customer";
-import { order, orderItem } from "../../../core/records/samples/order";
+import { order, orderItem, payment } from "../../../core/records/samples/order";
 import { product } from "../../../core/records/samples/product";
 import {
   chooseContact,
@@ -10,6 +10,7 @@ import {
   enterContact,
   enterCustomerName,
   findNewPrices,
+  moneyTakenAlong,
   prepayGoingBack,
   suggestCustomers,
   tellOtherOwner,
@@ -74,6 +75,24 @@ test("a stored order gets its deduction back with its customer, unless other mon
   expect(prepayGoingBack(back)).toBe(0);
   const paid = changeSettlement(moved, enterReceived(moved.settlement, 300));
   expect(enterCustomerName(paid, "蓝天小学", known).settlement).toMatchObject({ cash: 300, prepay: 0 });
+});
+
+test.each([
+  ["money that the customer before paid later is told", {}, 80],
+  ["money that a walk-in paid is not", { customerName: "散客" }, 0],
+  ["a better name takes nothing along", { customerId: "cus_o" }, 0],
+])("%s", (_, before, amount) => {
+  const counter = payment({ amount: 20, createdAt: "2025-03-01 10:00:00" });
+  const later = payment({ id: "pay_2", amount: 80, createdAt: "2025-03-09 10:00:00" });
+  const stored = order({
+    ...{ customerName: "江城印务", createdAt: counter.createdAt, receivedAmount: 100, payments: [counter, later] },
+    ...before,
+  });
+  const now = payment({ id: "pay_3", amount: 5, createdAt: "2025-03-10 10:00:00" });
+  const moved = { customerId: "cus_o", customerName: "蓝天", updatedAt: now.createdAt };
+  const edited = { ...stored, ...moved, receivedAmount: 105, payments: [counter, later, now] };
+  expect(moneyTakenAlong(stored, edited)).toBe(amount);
+  expect(moneyTakenAlong(stored, { ...stored, ...moved, receivedAmount: 20 })).toBe(0);
 });
 
 test("somebody of the customer that was chosen by mistake does not stay with the right one", () => {

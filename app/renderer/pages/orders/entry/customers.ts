@@ -1,5 +1,5 @@
 import { datePart } from "../../../core/basics/dates";
-import { normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
+import { normalizeDiscountRate, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { rememberEach } from "../../../core/basics/rememberEach";
 import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, trimmed } from "../../../core/basics/texts";
@@ -9,10 +9,12 @@ import { unseenPhone } from "../../../core/figureRights";
 import { customersFor, recentVisitors } from "../../../core/latestVisitors";
 import { matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
 import { computeOrderItem, priceForCustomer, priceForNext } from "../../../core/orderMath";
+import { settledWithPrepaid } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Customer, Prepay } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
+import { isOfOther } from "../../../core/setOffs";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { changeSettlement, formOfOrder, type OrderForm } from "./orderForm";
 import { type Settlement, withoutPrepay, withPrepayBack } from "./settlement";
@@ -111,6 +113,16 @@ function paidBy(customerId: string, { stored, settlement }: OrderForm): Settleme
 /** What the customer before gets back of their prepaid money, now that the stored order is somebody else's. */
 export const prepayGoingBack = ({ stored, customerId }: Pick<OrderForm, "stored" | "customerId">): Money =>
   stored && customerId !== (stored.customerId ?? "") ? roundMoney(stored.prepayAmount) : 0;
+
+/**
+ * What the customer before had paid after the order was made, and would now be the next customer's: perhaps by one transfer
+ * for several orders. Who pays at the counter comes with the order, whatever name was typed.
+ */
+export function moneyTakenAlong(stored: Order, order: Order): Money {
+  if (!isOfOther(stored, order) || (stored.customerName.trim() || WALK_IN) === WALK_IN) return 0;
+  const isLater = ({ createdAt }: { createdAt: string }) => createdAt > stored.createdAt && createdAt < order.updatedAt;
+  return sumMoney(settledWithPrepaid(order).filter(isLater), ({ amount, deduction }) => amount - deduction);
+}
 
 /**
  * The form for another customer: their phone, their rate, and neither the prepaid money, the people nor the prices of the

@@ -37,7 +37,7 @@ import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
 import type { PayChoice } from "../list/payment";
 import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON, withoutReleased } from "./buildOrder";
-import { type CreditState, prepayGoingBack } from "./customers";
+import { type CreditState, moneyTakenAlong, prepayGoingBack } from "./customers";
 import {
   anotherOrder,
   type Begun,
@@ -71,6 +71,8 @@ export interface SaveRequest {
   paysBack?: PayChoice | null;
   /** The user knows that the order owes what its former customer had paid in advance. */
   givesBackPrepay?: boolean;
+  /** The user knows that what the former customer has paid counts as the next one's. */
+  takesMoneyAlong?: boolean;
   /** The user knows that the order's day is still to come. */
   isAhead?: boolean;
   /** Whether all payments go to the account that is chosen now, or the latest alone. */
@@ -100,6 +102,14 @@ export interface PrepayBack {
   /** 0 where an old order had taken it before the balance was told. */
   amount: Money;
   unpaid: Money;
+}
+
+/** The order goes to another customer, with what was paid for it later. */
+export interface MoneyAlong {
+  to: string;
+  amount: Money;
+  /** What will have been received without it. */
+  left: Money;
 }
 
 /** Another account was chosen for an order that is not paid in full: the money before may be meant, or the rest. */
@@ -135,6 +145,7 @@ interface Question {
   /** The order as it would be saved holds less money than the stored one. */
   lessMoney?: LessMoney;
   prepayBack?: PrepayBack;
+  moneyAlong?: MoneyAlong;
   several?: SeveralPayments;
   earlier?: EarlierPayment;
   unassigned?: UnassignedPayments;
@@ -479,6 +490,12 @@ export function useSaveOrder(
     if (form.stored && amount > 0 && unpaid > form.stored.unpaidAmount + MONEY_EPSILON && !request.givesBackPrepay) {
       const prepayBack = { customerName: form.stored.customerName, amount: prepaidBack(form.stored, app), unpaid };
       setQuestion({ request: { ...checked, givesBackPrepay: true }, prepayBack });
+      return;
+    }
+    const along = form.stored ? moneyTakenAlong(form.stored, order) : 0;
+    if (form.stored && along > MONEY_EPSILON && !request.takesMoneyAlong) {
+      const moneyAlong = { to: order.customerName, amount: along, left: roundMoney(after - along) };
+      setQuestion({ request: { ...checked, takesMoneyAlong: true }, moneyAlong });
       return;
     }
     const isOwed = built.order.unpaidAmount > MONEY_EPSILON;
