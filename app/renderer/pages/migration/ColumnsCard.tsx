@@ -1,4 +1,5 @@
 import { IS_LOCAL_EDITION } from "../../core/edition";
+import { tellMissingCustomer } from "../../documents/imports/migration/customerTabs";
 import { type ImportTable, sheetsFor } from "../../documents/imports/migration/importTable";
 import { leftOutHeaders } from "../../documents/imports/migration/unreadMoney";
 import { Button } from "../../ui/Button";
@@ -88,7 +89,10 @@ export function ColumnsCard({ migration, table }: ColumnsCardProps) {
             {busy === "planning" ? "正在预演..." : "预演这批数据"}
           </Button>
           {missing.length > 0 && (
-            <span className="bad">还差必填列：{missing.map(({ label }) => label).join("、")}</span>
+            <span className="bad">
+              还差必填列：{missing.map(({ label }) => label).join("、")}
+              {wizard.kind === "orders" && `。${tellMissingCustomer(table)}`}
+            </span>
           )}
         </div>
       </div>

@@ -3,10 +3,11 @@ import { createTimeSlices } from "../../../core/basics/timeSlices";
 import type { ImportKind } from "../../../core/vocabulary";
 import { parseCustomers, parseProducts, parseSuppliers } from "./archives";
 import { parseAccountBalances } from "./balances";
-import type { ColumnMapping } from "./columns";
+import { type ColumnMapping, normalizeHeader } from "./columns";
 import { warnOfStrayOrders } from "./customerFinder";
 import { tellCustomerTabs } from "./customerTabs";
 import { type ImportTable, sheetsFor } from "./importTable";
+import { ACCOUNT_SIDES } from "./kinds";
 import { parseOpeningPrepays, parseOpeningReceivables } from "./openings";
 import { parseOrders } from "./orders";
 import { findOtherBook } from "./otherBooks";
@@ -49,6 +50,10 @@ export async function buildImportPreview(
   if (told) build.preview.warnings.unshift(told);
   const customers = kind === "orders" && tellCustomerTabs(sheets, mapping);
   if (customers) build.preview.warnings.unshift(customers);
+  if (kind === "orders" && ACCOUNT_SIDES.due.test(normalizeHeader(build.headOf("amount")))) {
+    const how = "现金账是反过来的，请在「认列」里改选";
+    build.preview.warnings.unshift(`「借方」按客户该付的记，「贷方」按客户付了的记；${how}`);
+  }
   if (sheets.hasNoHead) build.preview.warnings.unshift("表里没有标题行，第一行也算一条，请核对");
   const other = findOtherBook(kind, sheets, ctx.sourceName);
   if (other) {

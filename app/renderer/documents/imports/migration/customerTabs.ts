@@ -22,7 +22,7 @@ const isStatement = ({ sheetName, title = "" }: ImportTable) =>
 function lacksCustomer({ headers }: ImportTable): boolean {
   const { businessDate, customerName, ...others } = autoMapColumns(headers, IMPORT_KINDS.orders.fields);
   const has = (...keys: string[]) => keys.some((key) => others[key] !== undefined);
-  const isSales = has("itemName", "projectName", "taskName") && has("amount", "totalAmount", "price");
+  const isSales = has("itemName", "projectName", "taskName") && has("amount", "totalAmount", "price", "unpaid");
   return isSales && businessDate !== undefined && customerName === undefined;
 }
 
@@ -65,4 +65,13 @@ export function tellCustomerTabs(
   const names = sheetName.split("、");
   const more = names.length > 5 ? ` 等 ${names.length} 个` : "";
   return `表里没有客户列，已把工作表名当作客户：${names.slice(0, 5).join("、")}${more}。不对的话，请在表格里加一列「客户名称」再导入`;
+}
+
+/** What to do where the orders of a sheet name no customer. */
+export function tellMissingCustomer(table: ImportTable): string {
+  const { sheetName, alike = [] } = table;
+  const mayBeCustomer = alike.length > 0 && lacksCustomer(table) && !NO_CUSTOMER.test(sheetName.trim());
+  return mayBeCustomer
+    ? `一位客户一张工作表的，请先把「${sheetName}」加到「客户档案」，再选一次这个文件；不是的，请在表格里加一列「客户名称」`
+    : "请在表格里加一列「客户名称」，不记名的写「散客」";
 }

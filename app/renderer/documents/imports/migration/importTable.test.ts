@@ -246,6 +246,32 @@ test.each<[tabs: string, read: string, customers: string]>([
 });
 
 test.each([
+  ["借方", "贷方"],
+  ["欠款", "还款"],
+])("the accounts of customers, each on its own sheet with %s and %s, come in together", async (due, paid) => {
+  const book = utils.book_new();
+  for (const tab of ["宏远公司", "老马"]) {
+    const account = [
+      ["日期", "摘要", due, paid, "余额"],
+      ["", "上年结转", "", "", 30],
+      ["2025-11-05", "画册", 100, "", 130],
+      ["2025-11-09", "支票", "", 60, 70],
+      ["2025-11-30", "上月结转", "", "", 70],
+    ];
+    utils.book_append_sheet(book, utils.aoa_to_sheet(account), tab);
+  }
+  const table = await readImportSheet(new File([write(book, { type: "array" })], "a.xlsx"), fields);
+  const { headers, rows, ...more } = sheetsFor("orders", table);
+  const { orders, errors } = await previewWith("orders", headers, rows, {}, more);
+  expect(orders.map((order) => `${order.customerName} ${order.totalAmount} ${order.unpaidAmount}`)).toEqual([
+    "宏远公司 100 40",
+    "老马 100 40",
+  ]);
+  // What was owed before stands nowhere else.
+  expect(errors).toEqual(Array(2).fill(expect.stringContaining("以前的欠款没有导入")));
+});
+
+test.each([
   ["华信地产 对账", "华信地产", ["客户名称", "华信地产"]],
   ["宏图图文12月往来 对账单", "12月往来", ["余额", "180"]],
   ["宏图图文 月结结算", "结算", ["余额", "180"]],

@@ -228,9 +228,10 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[], fileName: str
     fields.some(({ key }) => key === "businessDate") && !/截[至止]|欠款|应收|余额/.test(title + sheet.name);
   completeDays(list, dayColumn, { fileName, sheetName: sheet.name, titles, isBook });
   const reached = columnsReachedFromAbove(sheet, headers.length === heads.length ? lines : []);
-  const isSum = (row: readonly string[]) =>
-    !(row[customerName]?.trim() && isBroughtForward(row[itemName])) &&
-    isSummaryRow(row, [dayColumn, customerName, name]);
+  // In the account of one customer, only the first line is of a debt that stands nowhere else.
+  const isOldDebt = (row: readonly string[]) =>
+    isBroughtForward(row[itemName]) && (customerName < 0 ? row === texts[0] : !!row[customerName]?.trim());
+  const isSum = (row: readonly string[]) => !isOldDebt(row) && isSummaryRow(row, [dayColumn, customerName, name]);
   const kept = texts.flatMap((row, place) => (isSum(row) ? [] : place));
   return {
     sheetName: sheet.name,

@@ -93,6 +93,12 @@ export const DEPOSIT = /(?:[定订]金|预[付收]款?|首付?款?)(?:金额)?�
 /** What customers have paid of older debts. */
 export const REPAID = /^(?:客户|本次)?(?:还款|归还|偿还|[收追]回|回款)(?:[欠货账帐][款账帐])?(?:金额|额)?元?$/;
 
+/** In the account of a customer. In a cash book they are the other way round. */
+export const ACCOUNT_SIDES = {
+  due: /^借方?(?:金额|发生额)?元?$/,
+  paid: /^贷方?(?:金额|发生额)?元?$/,
+} as const;
+
 /** Heads over the way of a payment, or over a word on whether there was one. */
 export const HOW_OR_WHETHER = /^(?:支付|付款|收款|结算)$/;
 
@@ -252,6 +258,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       except(
         new RegExp(`${NOT_DUE.source}|^(?:[订工]单|单据)|${REPAID.source}`),
         field("amount", "金额", "金额 小计 行金额 明细金额 总价"),
+        ACCOUNT_SIDES.due,
       ),
       field("cost", "成本单价", "成本单价 成本价 成本"),
       {
@@ -281,7 +288,9 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
           "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付 已回款 回款金额",
         ),
         except: new RegExp(`^(?:[未欠应待]|[尾余]款)|${DEPOSIT.source}`),
-        otherwise: new RegExp(`^(?:[收付][款了]|收入)$|${DEPOSIT.source}|${REPAID.source}`),
+        otherwise: new RegExp(
+          `^(?:[收付][款了]|收入)$|${DEPOSIT.source}|${REPAID.source}|${ACCOUNT_SIDES.paid.source}`,
+        ),
       },
       except(
         /是否|[未欠待余尾退]|方式|账户|[人员]$/,

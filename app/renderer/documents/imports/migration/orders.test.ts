@@ -1809,7 +1809,7 @@ test("a sheet without columns for the day and for what was paid says what become
 
 test("a sheet whose sums were not found says so", async () => {
   const warningsOf = async (head: string) => (await previewOf("orders", head, [["散客", "名片", 0]])).warnings;
-  expect(await warningsOf("客户 品名 借方")).toEqual([expect.stringContaining("本批单据都会是 0 元")]);
+  expect(await warningsOf("客户 品名 发生额")).toEqual([expect.stringContaining("本批单据都会是 0 元")]);
   expect(await warningsOf("客户 品名 金额")).toEqual([]);
 });
 

@@ -4,7 +4,8 @@ import type { DateText, Money } from "../../../core/records/common";
 import type { Order, OrderPayment } from "../../../core/records/order";
 import { WALK_IN } from "../../../core/vocabulary";
 import { isSettledStatus, keyOf, owedInText, paidInStatus } from "./cells";
-import type { ColumnMapping } from "./columns";
+import { type ColumnMapping, normalizeHeader } from "./columns";
+import { REPAID } from "./kinds";
 import { type PaidMoney, paidApart, paidSince, sumByDay, sumLost, sumPayments } from "./knownMoney";
 import { readAmounts, typedIn } from "./orderCells";
 import { statusIn } from "./orderPayments";
@@ -136,7 +137,7 @@ export interface OtherMoney extends PaidMoney {
  * was received for nothing new is a repayment.
  */
 export function findOtherMoney(
-  { mapping }: PreviewBuild,
+  { mapping, headOf }: PreviewBuild,
   { rows }: Pick<RowGroup, "rows">,
   status: string,
   debts: readonly Money[],
@@ -156,7 +157,8 @@ export function findOtherMoney(
   }
   const isOnlyMoney = rows.every(isOnlyPaid);
   if (!tellsDue(mapping)) {
-    return isKnown && isOnlyMoney && rows.every(saysPaid) && owed >= amount ? { kind: "repayment", amount } : undefined;
+    const isPaid = REPAID.test(normalizeHeader(headOf("received"))) || rows.every(saysPaid);
+    return isKnown && isOnlyMoney && isPaid && owed >= amount ? { kind: "repayment", amount } : undefined;
   }
   if ((isOnlyMoney || (due >= 0 && isPaid)) && isPaidAhead({ rows })) return { kind: "deposit", amount };
   if (due !== 0 || amount < 0) return undefined;
