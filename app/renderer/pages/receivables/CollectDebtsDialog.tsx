@@ -137,8 +137,8 @@ export function CollectDebtsDialog({
     const paid = await book({ ...money, amount: kept }, form, prepaid?.prepay);
     if (paid === undefined) return;
     told?.onBooked();
-    const rest = prepaid && `，${formatMoney(beyond)} 存为预存`;
-    toast(`已登记收款 ${formatMoney(paid)}，共 ${booked.length + waiting.length} 张单${rest ?? ""}`);
+    const rest = isMore(beyond) && `，${formatMoney(beyond)} ${prepaid ? "存为预存" : "退给客户"}`;
+    toast(`已登记收款 ${formatMoney(paid)}，共 ${booked.length + waiting.length} 张单${rest || ""}`);
     close();
   };
 

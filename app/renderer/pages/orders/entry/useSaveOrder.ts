@@ -343,7 +343,8 @@ export function useSaveOrder(
     if (moved) toast(`之前的收款改了账户：${moved}`, "info");
     // Goods may have been added to an order that was paid, and "收款" stands on the button. Who took the cash and only wants
     // the slip has to see that none was booked.
-    const isHidden = mode === "collect" || (mode === "plain" && !stored);
+    const isUsual = mode === "credit" && latest("customers", order.customerId)?.creditCustomer;
+    const isHidden = mode === "collect" || (!stored && !isUsual);
     if (isHidden && order.unpaidAmount > MONEY_EPSILON) {
       toast(`还有 ${formatMoney(order.unpaidAmount)} 元没收，记为欠款`, "info");
     }

@@ -38,7 +38,7 @@ import { sendPayment, unanswered } from "./unanswered";
 interface CollectDialogProps {
   opened: Order;
   onClose: () => void;
-  onCollected: (order: Order, paid: Money) => void;
+  onCollected: (order: Order, paid: Money, change: Money) => void;
   /** Leads to where the write-off of the order is taken back. */
   onRevoke: () => void;
 }
@@ -114,7 +114,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
       unanswered.delete(order.id);
       await settle.current();
       toast(`刚才的收款 ${paid} 其实已经登记`);
-      return onCollected(order, earlier.amount);
+      return onCollected(order, earlier.amount, 0);
     }
     const mark = tried ?? newPaymentMark();
     const collection = collect(order, form, currentUser, mark);
@@ -127,7 +127,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
       if (collection.refusal === NO_DECISION) [...(choices ?? [])].at(-1)?.focus();
       return;
     }
-    const { paid, reason, done } = collection;
+    const { paid, change, reason, done } = collection;
     const answered = await askCounted(order, collection.order);
     if (!answered) return;
     settle.current = answered.settle;
@@ -138,8 +138,8 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
     );
     if (!isSaved) return reread();
     await answered.settle();
-    toast(done);
-    onCollected(answered.record, paid);
+    toast(change > MONEY_EPSILON ? `${done}，应找零 ${formatMoney(change)}` : done);
+    onCollected(answered.record, paid, change);
   };
 
   return (

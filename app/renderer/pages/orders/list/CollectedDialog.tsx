@@ -1,6 +1,7 @@
 import { isUnpaid } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
 import { Button } from "../../../ui/Button";
 import { Modal } from "../../../ui/Modal";
@@ -8,6 +9,7 @@ import { Modal } from "../../../ui/Modal";
 interface CollectedDialogProps {
   order: Order;
   paid: Money;
+  change: Money;
   onClose: () => void;
   onPrint: () => void;
   onShow: () => void;
@@ -15,7 +17,7 @@ interface CollectedDialogProps {
 }
 
 /** What usually follows a payment. */
-export function CollectedDialog({ order, paid, onClose, onPrint, onShow, onNewOrder }: CollectedDialogProps) {
+export function CollectedDialog({ order, paid, change, onClose, onPrint, onShow, onNewOrder }: CollectedDialogProps) {
   return (
     <Modal
       title="收款完成"
@@ -36,6 +38,7 @@ export function CollectedDialog({ order, paid, onClose, onPrint, onShow, onNewOr
           ["客户", order.customerName],
           ["单据编号", order.code],
           ["本次收款", paid],
+          ...(change > MONEY_EPSILON ? [["应找零", change, "bad"] as const] : []),
           ["剩余未结", order.unpaidAmount, isUnpaid(order) ? "bad" : "ok"],
         ]}
       />

@@ -23,7 +23,7 @@ import { RefundDialog } from "./RefundDialog";
 /** The open dialog of the order list, with the order as it was when it opened. */
 export type OrderDialog =
   | { kind: "more" | "collect" | "refund" | "performance" | "revert" | "delete"; order: Order }
-  | { kind: "collected"; order: Order; paid: Money };
+  | { kind: "collected"; order: Order; paid: Money; change: Money };
 
 /** What a dialog needs that not everybody may open. */
 const NEEDS: Partial<Record<OrderDialog["kind"], keyof OrderRights>> = {
@@ -80,7 +80,7 @@ export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDia
         <CollectDialog
           opened={order}
           onClose={onClose}
-          onCollected={(collected, paid) => replace({ kind: "collected", order: collected, paid })}
+          onCollected={(collected, paid, change) => replace({ kind: "collected", order: collected, paid, change })}
           onRevoke={() => go("receivables", { id: order.id, from: "orders" })}
         />
       );
@@ -89,6 +89,7 @@ export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDia
         <CollectedDialog
           order={order}
           paid={dialog.paid}
+          change={dialog.change}
           onClose={onClose}
           onPrint={() => go("receipt", { id: order.id, from: "orders" })}
           onShow={() => {

@@ -125,6 +125,8 @@ export const refuseApproved = (order: Order, isOwner: boolean): string =>
 export interface Collected {
   order: Order;
   paid: Money;
+  /** What goes back to the customer. */
+  change: Money;
   /** For the log. */
   reason: string;
   /** For the user. */
@@ -195,7 +197,7 @@ export function collect(
     ...(user && check.requiresWipeReason && { wipeApprovedBy: user.id, wipeApprovedAt: createdAt }),
   };
   const { unpaidAmount } = collected;
-  return { order: collected, paid, ...tell(decision, { paid, wiped, unpaidAmount, kind: form.kind, order }) };
+  return { order: collected, paid, change, ...tell(decision, { paid, wiped, unpaidAmount, kind: form.kind, order }) };
 }
 
 interface Told {
