@@ -72,7 +72,7 @@ export function CollectDebtsDialog({
   const formId = useId();
   useDayBreak(form.date, true, (date) => change({ date }));
 
-  const money = shareOut(orders, form, marks, isOwner);
+  const money = shareOut(orders, form, marks, isOwner, opened);
   const { amount, shares, missing, beyond } = money;
   const booked = shares.filter(({ isBooked }) => isBooked);
   const waiting = shares.filter(({ isBooked, paid }) => !isBooked && isMore(paid));

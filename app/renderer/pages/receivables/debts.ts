@@ -24,7 +24,7 @@ import { unanswered } from "../orders/list/unanswered";
 // One sum that a customer pays for several orders. Each of them gets a payment of its own.
 
 export interface DebtsForm extends PayChoice {
-  /** As long as nobody has typed one, it is all that the chosen orders owe. */
+  /** As long as nobody has typed one, it is all that the chosen orders owed when the dialog was opened. */
   amount: Money | undefined;
   date: DateText;
   isAccountChosen: boolean;
@@ -105,12 +105,19 @@ function forgivable({ order, paid }: DebtShare, isOwner: boolean): Money {
 }
 
 /** Shares the money out, the oldest debt first. What is booked of it stays where it is. */
-export function shareOut(orders: readonly Order[], form: DebtsForm, marks: DebtMarks, isOwner: boolean): SharedMoney {
+export function shareOut(
+  orders: readonly Order[],
+  form: DebtsForm,
+  marks: DebtMarks,
+  isOwner: boolean,
+  opened = orders,
+): SharedMoney {
   const booked = sumMoney(orders, (order) => paymentOf(order, marks)?.amount);
   const isMeant = (order: Order) => !form.leftOut.has(order.id) && !paymentOf(order, marks) && isUnpaid(order);
   const owed = orders.map((order) => (isMeant(order) ? order.unpaidAmount : 0));
   const total = sumMoney(owed, (sum) => sum);
-  const amount = form.amount ?? roundMoney(booked + total);
+  // What arrived is not less because a colleague collects one of the orders meanwhile.
+  const amount = form.amount ?? sumMoney(opened, ({ id, unpaidAmount }) => (form.leftOut.has(id) ? 0 : unpaidAmount));
   const rest = Math.max(0, roundMoney(amount - booked));
   const paid = takeInTurn(rest, owed);
   const shares = orders.map((order, place): DebtShare => {
