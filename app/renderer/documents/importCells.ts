@@ -155,6 +155,9 @@ export function readDiscountRate(value: unknown, round: (rate: number) => number
   return Math.min(100, Math.max(1, round(rate)));
 }
 
+/** What a spreadsheet program makes of a long number when it saves a csv: the last digits are lost. */
+export const isSpoiltNumber = (text: string) => /^\d(?:\.\d+)?E\+\d+$/i.test(text);
+
 const NO_PERSON = /\d|微信|手机|电话|传真|座机|分机|同号|QQ/i;
 
 /**

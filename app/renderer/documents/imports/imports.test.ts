@@ -139,6 +139,12 @@ test("a customer list keeps long numbers, reads every form of a rate, and names 
   expect(read.rows[1]).not.toHaveProperty("creditDays");
 });
 
+test("a number that a csv has shortened does not replace that of a customer", async () => {
+  const { rows, errors } = await parseCustomerImport(csv("客户名称,联系电话\n蓝天,1.36E+10\n晨光,13800000001"));
+  expect(rows.map(({ name }) => name)).toEqual(["晨光"]);
+  expect(errors).toEqual(["第 2 行：「联系电话」的号码已被表格软件缩写成 1.36E+10，已跳过"]);
+});
+
 test("a price list and an archive name the sheets that are not read", async () => {
   const book = utils.book_new(
     utils.aoa_to_sheet([

@@ -1,4 +1,4 @@
-import { filledHeader, isDayCell, readSheetNumber, withoutUnit } from "../importCells";
+import { filledHeader, isDayCell, isSpoiltNumber, readSheetNumber, withoutUnit } from "../importCells";
 import { type CellValue, type ReadSheet, readWholeWorkbook } from "../readWorkbook";
 import {
   fillDown,
@@ -127,7 +127,12 @@ function* linesOf({
     const cells: LineCells = {
       line: lines[index] ?? 0,
       has: (names) => names.some((name) => headers.includes(name)),
-      text: (names) => text[filledHeader(text, names) ?? ""]?.trim() ?? "",
+      text: (names) => {
+        const header = filledHeader(text, names) ?? "";
+        const shown = text[header]?.trim() ?? "";
+        if (isSpoiltNumber(shown)) faults.push(`「${header}」的号码已被表格软件缩写成 ${shown}`);
+        return shown;
+      },
       number: (names, read = readSheetNumber) => {
         const header = filledHeader(text, names);
         if (header === undefined) return read("", "") ?? 0;

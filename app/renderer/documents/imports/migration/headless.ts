@@ -29,8 +29,8 @@ export function nameColumns(
     const text = cell.trim();
     if (text === "" || (column === 0 && countsLines(rows))) return "";
     if (IS_PHONE.test(text)) return "phone";
-    if (readImportDate(text)) return "date";
-    return isFigure(text) ? "sum" : "name";
+    if (isFigure(text)) return "sum";
+    return readImportDate(text) ? "date" : "name";
   });
   const count = (kind: string) => kinds.filter((each) => each === kind).length;
   const has = (kind: string) => count(kind) > 0;

@@ -702,3 +702,22 @@ test("telephones and prices for ten thousand pieces are no sums in another unit"
   expect(await valuesOf()).toEqual([["宣传单", 13800001111, 300, 0.5]]);
   expect(await valuesOf(["金额单位：角"])).toEqual([["宣传单", 13800001111, 30, 0.5]]);
 });
+
+test.each([
+  ["12月30日 12月31日 1月2日", "2025年日记账.xlsx", "2025-12-30 2025-12-31 2026-01-02"],
+  ["12.30 12.31", "2024年日记账.xlsx", "2024-12-30 2024-12-31"],
+  ["30日 31日", "2025年12月日记账.xlsx", "2025-12-30 2025-12-31"],
+])("the orders of a book with the sheets %s are of those days", async (tabs, name, days) => {
+  const book = utils.book_new();
+  for (const tab of tabs.split(" ")) {
+    const rows = [
+      ["客户", "摘要", "金额", "已收"],
+      ["散客", `复印${tab}`, 5, 5],
+    ];
+    utils.book_append_sheet(book, utils.aoa_to_sheet(rows), tab);
+  }
+  const table = await readImportSheet(new File([write(book, { type: "array" })], name), fields);
+  const { headers, rows, ...more } = sheetsFor("orders", table);
+  const { orders } = await previewWith("orders", headers, rows, {}, more);
+  expect(orders.map(({ businessDate }) => businessDate).join(" ")).toBe(days);
+});

@@ -9,7 +9,7 @@ import { nameColumns } from "./headless";
 import { IMPORT_KINDS, type ImportField } from "./kinds";
 import { alignMonths } from "./monthColumns";
 import { addsWays, joinPaymentColumns } from "./paymentColumns";
-import { completeDays, nameFileBySheet } from "./sheetDays";
+import { completeDays, nameFileBySheet, takeDayFromTab } from "./sheetDays";
 
 export interface ImportTable {
   sheetName: string;
@@ -218,16 +218,18 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[], fileName: str
     : readHeaders(sheet, index, isHead);
   fillDown(sheet, lastRow, autoMapColumns(heads, fields), tellsSum);
   const list = readRowsBelow(sheet, lastRow, heads);
-  const { headers, lines, texts, values } = list;
+  const reached = columnsReachedFromAbove(sheet, list.headers.length === heads.length ? list.lines : []);
   // The year may stand in the head itself, above "月" and "日".
   const titles = sheet.texts.slice(0, lastRow + 1).flat();
+  const names = { fileName, sheetName: sheet.name, titles };
+  const isOfDays = fields.some(({ key }) => key === "businessDate");
+  if (isOfDays && autoMapColumns(list.headers, fields).businessDate === undefined) takeDayFromTab(list, names);
+  const { headers, lines, texts, values } = list;
   const title = sheet.texts.slice(0, index).flat().join(" ").trim();
   const { businessDate, date, customerName = -1, itemName = -1, name } = autoMapColumns(headers, fields);
   const dayColumn = businessDate ?? date;
-  const isBook =
-    fields.some(({ key }) => key === "businessDate") && !/截[至止]|欠款|应收|余额/.test(title + sheet.name);
-  completeDays(list, dayColumn, { fileName, sheetName: sheet.name, titles, isBook });
-  const reached = columnsReachedFromAbove(sheet, headers.length === heads.length ? lines : []);
+  const isBook = isOfDays && !/截[至止]|欠款|应收|余额/.test(title + sheet.name);
+  completeDays(list, dayColumn, { ...names, isBook });
   // In the account of one customer, only the first line is of a debt that stands nowhere else.
   const isOldDebt = (row: readonly string[]) =>
     isBroughtForward(row[itemName]) && (customerName < 0 ? row === texts[0] : !!row[customerName]?.trim());

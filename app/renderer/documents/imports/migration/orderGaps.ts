@@ -288,7 +288,7 @@ export function* tellGaps(
     yield `${datedToday} 张单据没有填日期，会记在今天（${today}），算进今天的营业额；请在表格里补上再导入`;
   }
   if (mapping.businessDate === undefined && orders.length > 0) {
-    yield `没有认出日期列：本批单据都会记在今天（${today}），算进今天的营业额`;
+    yield `没有认出日期列：本批单据都会记在今天（${today}），算进今天的营业额；要记在原来的日子，请在表格里加一列「日期」`;
   }
   if (stats.receivedAmount > 0 && !hasOwnAccount) {
     const place = missingAccountName(UNASSIGNED_ACCOUNT_ID);

@@ -1,6 +1,7 @@
 import { sumMoney } from "../../../core/basics/numbers";
 import type { DateText, Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { isSpoiltNumber } from "../../importCells";
 import { isBroughtForward, isSummaryLabel } from "../listRows";
 import { normalizeHeader } from "./columns";
 import { MOST_TAX, WITH_TAX } from "./kinds";
@@ -38,9 +39,6 @@ export interface RowGroup {
   isCarried?: boolean;
 }
 
-/** What a spreadsheet program makes of a long number when it saves a csv: all orders of a month look the same. */
-const POWER_OF_TEN = /^\d(?:\.\d+)?E\+\d+$/i;
-
 /**
  * Old books begin again at 001 every day: a row that names another customer or day than the order of its number begins
  * an order of its own.
@@ -57,7 +55,8 @@ export function* groupRows({ rows, skip, warn, headOf }: PreviewBuild): Generato
   for (const row of rows) {
     yield;
     let number = row.text("code") || row.text("legacyNo");
-    if (POWER_OF_TEN.test(number)) {
+    // All orders of a month would be one.
+    if (isSpoiltNumber(number)) {
       warn(row, `单号「${number}」已被表格软件缩写，看不出是哪一单，按单独一张单据导入`);
       number = "";
     }

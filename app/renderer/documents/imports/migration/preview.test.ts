@@ -588,3 +588,9 @@ describe("of two customers with one name", () => {
     expect([prepays, errors]).toEqual([[], [expect.stringContaining("看不出是哪一位的钱，已跳过")]]);
   });
 });
+
+test("a telephone number that a csv has shortened is no number, and its line is named", async () => {
+  const { customers, warnings } = await previewOf("customers", "客户名称 手机", [["蓝天", "1.36E+10"]]);
+  expect(customers).toMatchObject([{ name: "蓝天", phone: "" }]);
+  expect(warnings).toEqual([expect.stringContaining("第 2 行：「手机」的号码已被表格软件缩写成 1.36E+10")]);
+});

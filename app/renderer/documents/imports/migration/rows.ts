@@ -1,6 +1,6 @@
 import { todayDate } from "../../../core/basics/dates";
 import type { DateText } from "../../../core/records/common";
-import { isBlankNumber, isDayCell, readSheetNumber, withoutUnit } from "../../importCells";
+import { isBlankNumber, isDayCell, isSpoiltNumber, readSheetNumber, withoutUnit } from "../../importCells";
 import type { CellValue } from "../../readWorkbook";
 import { tellNoRecord } from "../listRows";
 import { readDayNumber, readImportDate, readImportMonth, readYearlessDate } from "./cells";
@@ -59,6 +59,8 @@ export const REDUCTION =
 /** Its sum is often written without a sign. What was paid beside it is for the order. */
 const OF_GOODS: ReadonlySet<string> = new Set(["price", "amount", "totalAmount"]);
 
+const LONG_NUMBERS: ReadonlySet<string> = new Set(["phone", "customerPhone", "contact", "taxNo"]);
+
 /** "张 三" is set as wide as the longer names above it, and is the 张三 whom the shop knows. */
 const SPREAD_NAME = /^\p{Script=Han}(?:\s+\p{Script=Han}){1,2}$/u;
 
@@ -91,6 +93,10 @@ export function* readRows(
     const cellOf = (cells: readonly CellValue[] | undefined, key: string) => cells?.[columnOf(key)] ?? "";
     const text = (key: string) => {
       const shown = String(cellOf(texts, key)).trim();
+      if (LONG_NUMBERS.has(key) && isSpoiltNumber(shown)) {
+        warn(row, `「${headers[columnOf(key)]?.trim()}」的号码已被表格软件缩写成 ${shown}，没有导入：请补上完整的`);
+        return "";
+      }
       return SPREAD_NAME.test(shown) ? shown.replace(/\s/g, "") : shown;
     };
     const type = String(texts[typeColumn] ?? "").trim() || (isPaidBack ? "还款" : "");

@@ -163,6 +163,24 @@ function findYears(
   return yearFrom((year + 1) * 10_000 + last > Number(today.replaceAll("-", "")) ? year - 1 : year);
 }
 
+/** 12月30日, 12.30 and 2026-12-30. */
+const WHOLE_DAY_ON_TAB = /^(?:(?:20)?\d\d[-_.年])?(?:1[0-2]|0?[1-9])[-_.月](?:3[01]|[12]\d|0?[1-9])[日号]?$/;
+
+/** Gives a list of orders without days a column with that on its tab. The month of 30日 may stand in `titles`. */
+export function takeDayFromTab(list: ListRows, { sheetName, fileName, titles }: Omit<ListNames, "isBook">): void {
+  const tab = sheetName.trim();
+  const [, month] = /(\d{1,2})\s*月/.exec([...titles, fileName].join(" ")) ?? [];
+  const inMonth = month && /^\d{1,2}[日号]$/.test(tab) ? `${month}月${tab}` : "";
+  const day = WHOLE_DAY_ON_TAB.test(tab) ? tab.replaceAll("_", "-") : inMonth;
+  if (!day) return;
+  const column = list.headers.length;
+  list.headers.push("日期");
+  for (const row of [...list.texts, ...list.values]) {
+    while (row.length < column) row.push("");
+    row[column] = day;
+  }
+}
+
 /**
  * A list may name its days without a year, "3.15", or alone, "5" or "5日": month and year stand in columns beside them,
  * where they may be written once, in a title or on the tab, which may say "2025.12".
