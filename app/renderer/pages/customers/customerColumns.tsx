@@ -114,6 +114,7 @@ const CREDIT_COLUMNS: Column<CustomerLine>[] = [
   {
     title: "协议折扣",
     width: 6.833,
+    spareIn: "narrowest",
     cell: ({ customer: { discountRate, prices = [] } }) => (
       <>
         {discountLabel(discountRate)}
@@ -124,6 +125,7 @@ const CREDIT_COLUMNS: Column<CustomerLine>[] = [
   {
     title: "信用额度 / 账期",
     width: 8.667,
+    spareIn: "narrowest",
     kind: "number",
     cell: ({ customer: { creditLimit, creditDays = DEFAULT_CREDIT_DAYS } }) => (
       <>

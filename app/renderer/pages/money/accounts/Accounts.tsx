@@ -21,6 +21,7 @@ import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
 import { Notice } from "../../../ui/Notice";
 import { SlideHint } from "../../../ui/SlideHint";
+import { useColumnsInSight, widthOf } from "../../../ui/table/columnsInSight";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { AccountEditor } from "./AccountEditor";
@@ -29,6 +30,9 @@ import "./accounts.css";
 import { FlowsCard } from "./FlowsCard";
 import { findUnassigned, flowsWithoutAccount, listAccounts, totalBalance, type UnassignedMoney } from "./flows";
 import { type FlowList, useFlowList } from "./useFlowList";
+
+/** In rem, what an account's name needs. */
+const LEAST_NAME = 12;
 
 /** What the bank's statement of these days has beside, or has not yet. */
 function tellLate(deed: "收" | "付", older: Money, later: Money): string {
@@ -52,7 +56,7 @@ export function Accounts() {
   useAssistantView(flows, editor?.form, deleted);
 
   const mayDelete = can("deleteRecords");
-  const columns = useMemo(
+  const allColumns = useMemo(
     () =>
       accountColumns({
         writeBlock: writeBlockReason,
@@ -61,6 +65,7 @@ export function Accounts() {
       }),
     [mayDelete, writeBlockReason, open],
   );
+  const columns = useColumnsInSight(allColumns);
 
   return (
     <div className="page accounts">
@@ -109,10 +114,11 @@ export function Accounts() {
             </Button>
           </div>
         </div>
-        <ListScroll shownBy="" columnsWidth={73}>
+        <ListScroll shownBy="" columnsWidth={widthOf(columns, LEAST_NAME)}>
           <DataTable
             columns={columns}
             rows={lines}
+            rowClass={({ acc }) => (acc.active ? undefined : "off")}
             empty={{
               icon: "money",
               text: "还没有资金账户，先建一个「现金抽屉」开始",

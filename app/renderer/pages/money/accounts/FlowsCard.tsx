@@ -5,6 +5,7 @@ import { ALL, Choice, optionsOf } from "../../../parts/list/Choice";
 import { DaySpan } from "../../../parts/list/DaySpan";
 import { SearchBox } from "../../../parts/list/SearchBox";
 import { useApp } from "../../../state/useApp";
+import { useColumnsInSight, widthOf } from "../../../ui/table/columnsInSight";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { flowColumns } from "./accountColumns";
@@ -18,7 +19,7 @@ export function FlowsCard({ list }: { list: FlowList }) {
   // The page's own sums are those of all accounts.
   const isFiltered = filters.chosen.account !== ALL || filters.search.trim() !== "";
   const { inflow, outflow } = sumFlows(shown);
-  const columns = useMemo(() => flowColumns(accountNames), [accountNames]);
+  const columns = useColumnsInSight(useMemo(() => flowColumns(accountNames), [accountNames]));
   const named = accounts.map((account) => ({ id: account.id, name: accountLabel(account) }));
 
   return (
@@ -46,7 +47,7 @@ export function FlowsCard({ list }: { list: FlowList }) {
           </span>
         </div>
       </div>
-      <ListScroll shownBy="" columnsWidth={70}>
+      <ListScroll shownBy="" columnsWidth={widthOf(columns, 10)}>
         <DataTable oneLine columns={columns} rows={drawn} empty={{ icon: "money", text: "该区间没有资金流水" }} />
       </ListScroll>
       {shown.length > FLOW_LIST_LIMIT && (

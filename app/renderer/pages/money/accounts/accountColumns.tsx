@@ -27,7 +27,12 @@ export const accountColumns = (actions: RowActions<Account>): Column<AccountLine
       </>
     ),
   },
-  { title: "类型", width: 6, cell: ({ acc }) => labelOf(ACCOUNT_KINDS, acc.kind, ACCOUNT_KINDS.other) },
+  {
+    title: "类型",
+    width: 6,
+    spareIn: "narrowest",
+    cell: ({ acc }) => labelOf(ACCOUNT_KINDS, acc.kind, ACCOUNT_KINDS.other),
+  },
   {
     title: "期初余额",
     width: 10.5,
@@ -61,8 +66,8 @@ export const accountColumns = (actions: RowActions<Account>): Column<AccountLine
     tone: ({ balance }) => (balance < 0 ? "bad" : undefined),
     cell: ({ balance }) => <b>{formatMoney(balance)}</b>,
   },
-  { title: "流水笔数", width: 6, kind: "number", cell: ({ count }) => count },
-  { title: "状态", width: 5, cell: ({ acc }) => <ActiveTag active={acc.active} /> },
+  { title: "流水笔数", width: 6, spareIn: "narrowest", kind: "number", cell: ({ count }) => count },
+  { title: "状态", width: 5, spareIn: "narrowest", cell: ({ acc }) => <ActiveTag active={acc.active} /> },
   actionsColumn(actions, ({ acc }) => acc),
 ];
 
@@ -78,6 +83,7 @@ export const flowColumns = (accountNames: ReadonlyMap<string, string>): Column<L
   {
     title: "方向",
     width: 5,
+    spareIn: "narrowest", // the sign of the amount
     cell: ({ direction }) =>
       direction === "in" ? (
         <Tag quiet tone="ok">
@@ -100,6 +106,7 @@ export const flowColumns = (accountNames: ReadonlyMap<string, string>): Column<L
   {
     title: "经手人",
     width: 7,
+    spareIn: "narrowest",
     tip: ({ operatorName }) => operatorName,
     cell: ({ operatorName }) => operatorName || "-",
   },

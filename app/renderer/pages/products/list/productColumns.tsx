@@ -22,7 +22,12 @@ export interface ProductRights {
 type OnRowAction = (action: RowAction, product: Product) => void;
 
 const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
-  code: { width: 8.667, tip: ({ code }) => code, cell: ({ code }) => <DocumentCode code={code} oneLine /> },
+  code: {
+    width: 8.667,
+    spareIn: "narrowest",
+    tip: ({ code }) => code,
+    cell: ({ code }) => <DocumentCode code={code} oneLine />,
+  },
   name: {
     tip: ({ name }) => name,
     cell: ({ name, builtin }) => (
@@ -46,6 +51,7 @@ const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
   stock: { width: 4.667, kind: "number", tip: () => STOCK_NOTE, cell: ({ stock }) => roundQty(stock) },
   status: {
     width: 5,
+    spareIn: "narrowest",
     cell: ({ active }) => <ActiveTag active={active} />,
   },
 };

@@ -32,7 +32,7 @@ export const supplierColumns = ({ tellsOverpaid, ...actions }: SupplierColumnsOp
     tip: ({ supplier }) => supplier.phone,
     cell: ({ supplier }) => supplier.phone || "-",
   },
-  { title: "主营类别", width: 7.5, cell: ({ supplier }) => supplier.category },
+  { title: "主营类别", width: 7.5, spareIn: "narrowest", cell: ({ supplier }) => supplier.category },
   {
     title: "地址",
     width: 15,
