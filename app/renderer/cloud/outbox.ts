@@ -272,12 +272,15 @@ export const clearSyncIssues = (read: readonly SyncIssue[]) =>
 const tellPrepay = ({ kind, amount, payMethod }: RecordData) =>
   amount ? ` ${labelOf(PREPAY_KIND_LABELS, kind)} ${formatMoney(toNumber(amount))} ${payMethod}` : "";
 
-/** What the user knows the record by: its code, its name, or its kind and the end of its id. */
+const isName = (text: unknown): text is string => typeof text === "string" && text !== "";
+
+/** What the user knows the record by: its code and whom it is about, or its kind and the end of its id. */
 export function getSyncIssueLabel({ entity, recordId, data: changed, base }: OutboxOp): string {
   if (entity === "shop") return "店铺信息";
   // A deletion holds only what was there before.
   const data = changed ?? base ?? {};
-  const name = [data.code, data.name, data.customerName].find((text) => typeof text === "string" && text !== "");
-  if (typeof name === "string") return entity === "prepays" ? name + tellPrepay(data) : name;
+  const who = [data.name, data.customerName, data.supplierName, data.payee, data.payer, data.category];
+  const names = [data.code, who.find(isName)].filter(isName);
+  if (names.length > 0) return names.join(" · ") + (entity === "prepays" ? tellPrepay(data) : "");
   return `${isSyncEntity(entity) ? SYNC_ENTITY_LABELS[entity] : entity} ${recordId.slice(-6)}`;
 }

@@ -59,7 +59,7 @@ describe("changes made offline", () => {
 
   test.each([
     [change("order_123456"), "单据 123456"],
-    [change("o1", { data: { code: "GD2506010001", customerName: "晨光" } }), "GD2506010001"],
+    [change("o1", { data: { code: "GD2506010001", customerName: "晨光" } }), "GD2506010001 · 晨光"],
     [change("o1", { op: "delete", data: undefined, base: { code: "GD2506010001" } }), "GD2506010001"],
     [change("c1", { entity: "customers", data: { code: "", name: "晨光" } }), "晨光"],
     [

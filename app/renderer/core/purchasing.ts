@@ -42,6 +42,13 @@ export const buildPurchaseItem = (): PurchaseItem => ({
 export const moneyPaid = ({ paidAmount, overpaidAmount }: Pick<Purchase, "paidAmount" | "overpaidAmount">): Money =>
   roundMoney(toNumber(paidAmount) + toNumber(overpaidAmount));
 
+/** What of the money that went to the supplier is for these goods, and what is to come back. */
+export function partPaid(total: Money, entered: unknown): Pick<Purchase, "paidAmount" | "overpaidAmount"> {
+  const paid = Math.max(0, roundMoney(entered));
+  const overpaidAmount = roundMoney(paid - total);
+  return overpaidAmount > MONEY_EPSILON ? { paidAmount: total, overpaidAmount } : { paidAmount: paid };
+}
+
 /** What was paid from each account. The purchase itself decides where its payments add up to something else. */
 export function purchasePayments(purchase: Purchase): PurchasePayment[] {
   const { payMethod, payments = [] } = purchase;

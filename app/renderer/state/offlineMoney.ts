@@ -32,7 +32,7 @@ const unlistedMoney = ({ receivedAmount, payments }: Partial<Order>): Money =>
 
 const NOT_BOOKED = "未能同步";
 
-const lostText = (kind: "收款" | "退款", amount: unknown, payMethod = "") =>
+export const lostText = (kind: "收款" | "退款" | "付款", amount: unknown, payMethod = "") =>
   [kind, formatMoney(toNumber(amount)), payMethod, NOT_BOOKED].filter(Boolean).join(" ");
 
 const isLostText = (text: string) => text.endsWith(NOT_BOOKED);

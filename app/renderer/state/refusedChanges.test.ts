@@ -43,7 +43,7 @@ afterEach(async () => {
 test("a refused change gives way to the service's copy, a refused new record stays as the only one", async () => {
   expect(remarks()).toEqual({ changed: "办公室", deleted: "云端", new: "离线" });
   expect([...app().notUploaded]).toEqual([["new", "金额不合规"]]);
-  const undeleted = { recordId: "deleted", label: order().code, isDeletion: true };
+  const undeleted = { recordId: "deleted", label: `${order().code} · 散客`, isDeletion: true };
   expect(app().syncIssues).toContainEqual(expect.objectContaining(undeleted));
   const { getAllRecords } = await import("../local/database");
   const stored = (await getAllRecords("orders")).map(({ id, remark }) => [id, remark]);

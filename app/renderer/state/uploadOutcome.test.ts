@@ -1,11 +1,16 @@
 import { expect, test } from "vitest";
 import { withRefund } from "../core/orderMath";
 import { bookPayment, prepaidNote } from "../core/payments";
+import type { Expense } from "../core/records/money";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
+import type { Purchase } from "../core/records/purchasing";
+import { customer } from "../core/records/samples/customer";
+import { expense } from "../core/records/samples/money";
 import { order, orderItem, payment, refund } from "../core/records/samples/order";
 import { product } from "../core/records/samples/product";
-import type { OutboxOp, RecordData, SyncOpResult } from "../core/records/sync";
+import { purchase, purchaseItem } from "../core/records/samples/purchasing";
+import type { OutboxOp, RecordData, SyncEntity, SyncOpResult } from "../core/records/sync";
 import { rejectionOf, settlementOf } from "./uploadOutcome";
 
 const base = order({ totalAmount: 100, receivedAmount: 20, unpaidAmount: 80, payments: [payment({ amount: 20 })] });
@@ -173,9 +178,11 @@ test.each([
   expect(settlementOf(queued(mine, paper), conflictWith(next as Product))).toEqual({
     held: { data: next, version: 2 },
   });
-  // What else was changed is still told as lost.
+  // What else was typed stays, unless somebody else has typed just that: then it is told as lost.
   const priced = settlementOf(queued({ ...mine, price: 9 }, paper), conflictWith(theirs));
-  expect(priced).toMatchObject({ next: { stock, price: theirs.price }, issue: { reason: "conflict" } });
+  const isFree = theirs.price === paper.price;
+  expect(priced).toMatchObject({ next: { stock, price: isFree ? 9 : theirs.price } });
+  expect(priced?.issue).toEqual(isFree ? undefined : { reason: "conflict" });
 });
 
 test("an entry for money that the order had already received is not booked again", () => {
@@ -205,6 +212,118 @@ test("what was paid back offline and then paid anew stays so on the newer order"
   expect(settlement?.next).toMatchObject({ receivedAmount: 180, refundedAmount: 80, unpaidAmount: 0 });
   expect(settlement?.issue).toBeUndefined();
 });
+
+const li = { id: "li", name: "小林", role: "staff" as const };
+const bill = purchase({ totalAmount: 100, unpaidAmount: 100, payMethod: "银行转账", accountId: "bank" });
+const drawer = { payMethod: "现金", accountId: "till" };
+const payOff = (paidAmount: number, at: string, from = bill): Purchase => {
+  const unpaidAmount = from.totalAmount - paidAmount;
+  const payment = { ...drawer, amount: paidAmount, createdAt: at, operatorName: "小林" };
+  return { ...from, ...drawer, paidAmount, unpaidAmount, payments: [payment], updatedAt: at };
+};
+const owed = expense({ amount: 80, settled: false, accountId: "bank" });
+const settledAt = (paidAt: string): Expense => ({ ...owed, ...drawer, settled: true, paidAt, updatedAt: paidAt });
+const [now, later] = ["2025-03-03 10:00:00", "2025-03-03 11:00:00"];
+const fewer = { items: [purchaseItem({ qty: 5, amount: 20 })], totalAmount: 20, unpaidAmount: 20 };
+const shop = customer({ phone: "1", discountRate: 90 });
+
+test.each<[string, SyncEntity, object, object, object, object | undefined, string[] | undefined | null]>([
+  [
+    "a purchase and a remark",
+    "purchases",
+    bill,
+    payOff(25, now),
+    { ...bill, remark: "急" },
+    { remark: "急", unpaidAmount: 75 },
+    null,
+  ],
+  [
+    "two parts of a purchase",
+    "purchases",
+    bill,
+    payOff(25, now),
+    payOff(30, later),
+    { paidAmount: 55, unpaidAmount: 45 },
+    null,
+  ],
+  [
+    "a purchase that was lowered",
+    "purchases",
+    bill,
+    payOff(25, now),
+    { ...bill, ...fewer },
+    { ...fewer, paidAmount: 20, overpaidAmount: 5, unpaidAmount: 0 },
+    null,
+  ],
+  [
+    "new goods and a part of a purchase",
+    "purchases",
+    bill,
+    { ...bill, ...fewer },
+    payOff(30, later),
+    { ...fewer, paidAmount: 20, overpaidAmount: 10, unpaidAmount: 0 },
+    null,
+  ],
+  [
+    "a purchase that is paid",
+    "purchases",
+    bill,
+    payOff(25, now),
+    payOff(100, later),
+    undefined,
+    ["付款 25.00 现金 未能同步"],
+  ],
+  [
+    "an expense and a remark",
+    "expenses",
+    owed,
+    settledAt(now),
+    { ...owed, remark: "急" },
+    { ...drawer, settled: true, remark: "急" },
+    null,
+  ],
+  [
+    "an expense that is paid",
+    "expenses",
+    owed,
+    settledAt(now),
+    { ...settledAt(later), paidBy: { id: "chen", name: "陈店长" } },
+    undefined,
+    ["付款 80.00 现金 未能同步"],
+  ],
+  [
+    "an expense that costs more",
+    "expenses",
+    owed,
+    settledAt(now),
+    { ...owed, amount: 85 },
+    undefined,
+    ["付款 80.00 现金 未能同步"],
+  ],
+  [
+    "a customer's boxes",
+    "customers",
+    shop,
+    { ...shop, phone: "2", address: "南门" },
+    { ...shop, phone: "3", discountRate: undefined },
+    { phone: "3", address: "南门" },
+    undefined,
+  ],
+])(
+  "what was done offline and by somebody else is put together, or told: %s",
+  (_, entity, from, mine, theirs, next, lost) => {
+    const op = { ...queued(mine as Order, from as Order), entity, authors: [li] };
+    const settlement = settlementOf(op, conflictWith(theirs as Order));
+    if (next) expect(settlement?.next).toMatchObject(next);
+    else expect(settlement?.next).toBeUndefined();
+    expect(settlement?.next?.discountRate).toBeUndefined();
+    if (lost === null) expect(settlement?.issue).toBeUndefined();
+    else
+      expect(settlement?.issue).toMatchObject(
+        lost ? { lostMoney: lost, typed: undefined } : { typed: { text: "电话 2" } },
+      );
+  },
+);
 
 test("money on an order that is gone, or whose change is refused, is named with the reason", () => {
   expect(settlementOf(queued(paid(30)), { id: base.id, status: "missing" })).toEqual({

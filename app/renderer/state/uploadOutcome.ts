@@ -10,6 +10,7 @@ import type { Order } from "../core/records/order";
 import type { OutboxOp, RecordData, ServiceCopy, SyncIssue, SyncOpResult } from "../core/records/sync";
 import { describeTyped } from "../core/typedChanges";
 import { retype } from "./offlineEdit";
+import { type PaidBill, payBill, pick, retypeFields } from "./offlineFields";
 import { isMoneyTold, rebookMoney, tellSettled } from "./offlineMoney";
 import { restock, STOCK_FIELDS } from "./offlineStock";
 import { COUNTERS, countOn, isSameChange, isSameContent, lackingOn } from "./recordEdits";
@@ -17,13 +18,11 @@ import { isAudited, RECORD_KINDS } from "./recordKinds";
 
 // What follows from the service's answer to a change that was made offline.
 
-/**
- * What a payment or a refund changes on an order, in the order's own form too: that notes who has saved it last. Cost and
- * commission go with the refund of a cancelled one.
- */
+/** Forms note who has saved a record last. */
+const SAVED_BY = ["operatorId", "operatorName", "updatedAt"];
+
+/** What a payment or a refund changes on an order. Cost and commission go with the refund of a cancelled one. */
 const MONEY_FIELDS = [
-  "operatorId",
-  "operatorName",
   "payments",
   "refunds",
   "receivedAmount",
@@ -36,7 +35,6 @@ const MONEY_FIELDS = [
   "status",
   "payMethod",
   "accountId",
-  "updatedAt",
 ] as const satisfies readonly (keyof Order)[];
 
 const GONE: ServiceCopy = { version: 0 };
@@ -105,44 +103,55 @@ export const rejectionOf = (op: OutboxOp, message: string): Settlement =>
 const baseOf = ({ base, version, sent = {} }: OutboxOp, theirs: RecordData | undefined) =>
   base ?? (version === 0 && theirs ? Object.values(sent)[0] : undefined);
 
+/** The newer copy with what was done on `mine`, and what of the money that has no place there. */
+function putTogether(
+  { entity, data: mine }: OutboxOp,
+  copy: RecordData | undefined,
+  base: RecordData | undefined,
+): PaidBill {
+  if (!mine) return { record: copy, lost: [] };
+  if (entity !== "orders") {
+    const isStock = entity === "products" && copy && base;
+    const stocked = isStock ? restock(copy, mine, base) : copy;
+    const theirs = stocked && base ? retypeFields(entity, stocked, mine, base) : stocked;
+    return { record: theirs, told: isStock ? STOCK_FIELDS : [], ...payBill(entity, mine, base, theirs) };
+  }
+  const retyped = (order: RecordData | undefined) =>
+    (order && base ? retype(order as unknown as Order, mine, base) : order) as Order | undefined;
+  const theirs = retyped(copy);
+  const { order = theirs, lost } = rebookMoney(mine, base, theirs);
+  const paidBy = theirs && tellSettled(theirs, base);
+  const isTold = base && isMoneyTold(mine, retyped(base) ?? {});
+  return { record: order as RecordData | undefined, lost, paidBy, told: isTold ? MONEY_FIELDS : [] };
+}
+
 /**
  * The change is lost, apart from what has happened in any case: money is booked on the newer copy, or named, and goods
- * that came in are added to it. So is what was typed into an order where nobody else has changed just that.
+ * that came in are added to it. So is what was typed where nobody else has changed just that.
  */
 function giveWay(
   op: OutboxOp,
   held: ServiceCopy | undefined,
   { reason, message }: Pick<SyncIssue, "reason" | "message">,
 ): Settlement {
-  const { entity, data: mine } = op;
+  const { data: mine } = op;
   const copy = reason === "conflict" ? held?.data : undefined;
   const base = baseOf(op, copy);
-  const retyped = (order: RecordData) =>
-    entity === "orders" && mine && base
-      ? (retype(order as unknown as Order, mine, base) as unknown as RecordData)
-      : order;
-  const theirs = copy && retyped(copy);
-  const money = entity === "orders" && mine ? rebookMoney(mine, base, theirs as Order | undefined) : { lost: [] };
-  const isStock = entity === "products" && theirs && mine && base;
-  const booked = isStock ? restock(theirs, mine, base) : ((money.order as RecordData | undefined) ?? theirs);
-  const next = booked && mine && base ? countOn(booked, mine, base) : booked;
+  const { record, lost, told = [], paidBy } = putTogether(op, copy, base);
+  const next = record && mine && base ? countOn(record, mine, base) : record;
   const settlement: Settlement = { held, ...(next !== copy && { next }) };
 
-  const lacking = theirs && mine && base ? lackingOn(theirs, mine, base) : mine;
-  const isElseSame = isSameContent(lacking, base, [...(isStock ? STOCK_FIELDS : MONEY_FIELDS), ...COUNTERS]);
-  const isAllKept = theirs && mine && base && money.lost.length === 0 && isElseSame && isMoneyTold(mine, retyped(base));
-  if (isAllKept) return settlement;
-  const lostMoney = money.lost.length > 0 ? { lostMoney: money.lost } : {};
-  const paid = money.lost.length > 0 && theirs && tellSettled(theirs as Partial<Order>, base);
-  const isDeletion = op.op === "delete";
+  const lacking = record && mine && base ? lackingOn(record, mine, base) : mine;
+  const isElseSame = isSameContent(lacking, base, [...told, ...COUNTERS, ...SAVED_BY]);
+  if (record && lost.length === 0 && isElseSame) return settlement;
   return {
     ...settlement,
     issue: {
       reason,
-      message: paid || message,
-      ...lostMoney,
-      ...(isDeletion && { isDeletion }),
-      typed: typedIn({ ...op, data: lacking, base }),
+      message: (lost.length > 0 && paidBy) || message,
+      ...(lost.length > 0 && { lostMoney: lost }),
+      ...(op.op === "delete" && { isDeletion: true }),
+      typed: typedIn({ ...op, data: lacking && base && { ...lacking, ...pick(base, told) }, base }),
     },
   };
 }
@@ -195,7 +204,14 @@ export function noticeOf(
 export const isPaidTwice = ({ reason, lostMoney, message }: Pick<SyncIssue, "reason" | "lostMoney" | "message">) =>
   reason === "conflict" && lostMoney !== undefined && Boolean(message);
 
-export const PAID_TWICE = "客户付了两次，就把钱退给他；是同一笔，就不用补";
+const isPaidOut = ({ lostMoney = [] }: Pick<SyncIssue, "lostMoney">) =>
+  lostMoney.some((text) => text.startsWith("付款"));
+
+/** What to do about it. */
+export const advisePaidTwice = (issues: readonly Pick<SyncIssue, "lostMoney">[]) =>
+  issues.some(isPaidOut)
+    ? "付了两次，就把钱要回来；是同一笔，就不用补"
+    : "客户付了两次，就把钱退给他；是同一笔，就不用补";
 
 /** An entry of the log about a change that was made offline, by whoever made it. */
 function entryOf(op: OutboxOp, told: Pick<AuditEntry, "summary" | "forOwner">): AuditEntry | undefined {
@@ -223,10 +239,11 @@ export function lossEntry(op: OutboxOp, { issue }: Settlement): AuditEntry | und
   const loss = describeLoss(issue);
   const author = op.authors?.at(-1);
   const isForOwner = issue.lostMoney && author?.role === "staff";
+  const advice = isPaidOut(issue) ? "请补记" : "请补记，或把钱退回去";
   return entryOf(op, {
     summary: `${op.op === "delete" ? "断网时的删除没有生效，记录还在" : "断网时的改动没有全部生效"}：${loss}`,
     ...(isForOwner && {
-      forOwner: `${author.name}离线时记的；${loss}；${isPaidTwice(issue) ? PAID_TWICE : "请补记，或把钱退回去"}`,
+      forOwner: `${author.name}离线时记的；${loss}；${isPaidTwice(issue) ? advisePaidTwice([issue]) : advice}`,
     }),
   });
 }

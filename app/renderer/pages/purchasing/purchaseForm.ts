@@ -12,10 +12,11 @@ import {
   buildPurchaseItem,
   isPaidBackElsewhere,
   moneyPaid,
+  partPaid,
   purchasePayments,
   splitPayments,
 } from "../../core/purchasing";
-import type { DateText, DateTimeText, Money } from "../../core/records/common";
+import type { DateText, DateTimeText } from "../../core/records/common";
 import type { Account } from "../../core/records/money";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem, PurchasePayment, Supplier } from "../../core/records/purchasing";
@@ -158,13 +159,6 @@ export function paidFromOthers(form: Purchase, stored: Purchase | null): Purchas
     const [first] = own;
     return first ? [{ ...first, amount: sumMoney(own, ({ amount }) => amount) }] : [];
   });
-}
-
-/** What of the money that went to the supplier is for these goods, and what is to come back. */
-export function partPaid(total: Money, entered: unknown): Pick<Purchase, "paidAmount" | "overpaidAmount"> {
-  const paid = Math.max(0, roundMoney(entered));
-  const overpaidAmount = roundMoney(paid - total);
-  return overpaidAmount > MONEY_EPSILON ? { paidAmount: total, overpaidAmount } : { paidAmount: paid };
 }
 
 /**

@@ -4,7 +4,7 @@ import { newId } from "../../core/basics/ids";
 import { movedMoney, purchaseLedgerEntries } from "../../core/cashFlow";
 import type { Corrector } from "../../core/movedMoney";
 import { findsPurchase } from "../../core/names/recordSearch";
-import { lastPaidOn, splitPayments } from "../../core/purchasing";
+import { lastPaidOn, partPaid, splitPayments } from "../../core/purchasing";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../core/records/purchasing";
 import { account, expense } from "../../core/records/samples/money";
@@ -18,7 +18,6 @@ import {
   finishPurchase,
   nameProduct,
   paidFromOthers,
-  partPaid,
   proposePurchaseCode,
   renameLine,
   startNewPurchase,
