@@ -6,10 +6,12 @@ import { EitherDialog } from "../../../parts/EitherDialog";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
 import { useApp } from "../../../state/useApp";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
+import { SelectField } from "../../../ui/SelectField";
 import type { PayChoice } from "../list/payment";
 import type { LessMoney } from "./useSaveOrder";
 
 interface LessMoneyDialogProps extends LessMoney {
+  onPayment: (place: number) => void;
   /** Gets how the money goes back to the customer now, or null where it never came in; nothing of today's money. */
   onConfirm: (paysBack?: PayChoice | null) => void;
   onCancel: () => void;
@@ -33,6 +35,20 @@ export function LessMoneyDialog({ payBack, onConfirm, onCancel, ...less }: LessM
 const tellRefundFirst = (isOwner: boolean) =>
   `请取消，先${isOwner ? "" : "请店长"}在「账目单据」对这张单登记退款、选好账户，再回来改。`;
 
+type PaymentChoiceProps = Pick<LessMoneyDialogProps, "payments" | "wrongPayment" | "onPayment">;
+
+/** Which payment was wrong: what came in after it may well be right. */
+const PaymentChoice = ({ payments, wrongPayment, onPayment }: PaymentChoiceProps) =>
+  payments.length > 1 && (
+    <SelectField label="没收到的是哪一笔" value={String(wrongPayment)} onChange={(place) => onPayment(Number(place))}>
+      {payments.map(({ place, text }) => (
+        <option key={place} value={place}>
+          {text}
+        </option>
+      ))}
+    </SelectField>
+  );
+
 /** What becomes of the accounts. */
 const Accounts = ({ before, after, moved }: Pick<LessMoney, "before" | "after" | "moved">) =>
   moved.length === 0 ? (
@@ -49,7 +65,7 @@ const Accounts = ({ before, after, moved }: Pick<LessMoney, "before" | "after" |
     ))
   );
 
-function TodaysMoney({ rest, whyRest, ...sums }: Omit<LessMoney, "payBack">) {
+function TodaysMoney({ rest, whyRest, ...sums }: Omit<LessMoney, "payBack"> & PaymentChoiceProps) {
   const { isOwner } = useApp();
   const { before, after, moved } = sums;
   return (
@@ -58,6 +74,7 @@ function TodaysMoney({ rest, whyRest, ...sums }: Omit<LessMoney, "payBack">) {
         {`本单原来已收 ${formatMoney(before)} 元，保存后是 ${formatMoney(after)} 元：`}
         <Accounts {...sums} />。
       </p>
+      <PaymentChoice {...sums} />
       {rest > MONEY_EPSILON ? (
         <>
           <p>{`${moved.length === 0 ? "这笔钱" : `另外 ${formatMoney(rest)} 元`}${whyRest}，账户余额不会跟着少。`}</p>
@@ -113,6 +130,7 @@ function OldMoney({ payBack, rest, whyRest, onConfirm, onCancel, ...sums }: OldM
             `；${moved.length === 0 ? "这笔钱" : `另外 ${formatMoney(rest)} 元`}${whyRest}，账户余额不会跟着少`}
           。
         </p>
+        <PaymentChoice {...sums} />
       </div>
     </EitherDialog>
   );

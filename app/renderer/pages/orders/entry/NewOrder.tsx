@@ -306,6 +306,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       {saving.question?.lessMoney && (
         <LessMoneyDialog
           {...saving.question.lessMoney}
+          onPayment={saving.chooseWrongPayment}
           onConfirm={(paysBack) => saving.answer(true, { paysBack })}
           onCancel={() => saving.answer(false)}
         />

@@ -24,6 +24,7 @@ import { brokenQtyText } from "../../../core/sizes";
 import { MONEY_EPSILON, ON_ACCOUNT, PAY_METHODS, UNASSIGNED_ACCOUNT_ID, WALK_IN } from "../../../core/vocabulary";
 import { isFilledLine, type OrderForm } from "./orderForm";
 import { limitsOf, type SaveMode, type SettlementFigures, settle, settlementFor, typedTotal } from "./settlement";
+import { takeOutOf } from "./wrongPayments";
 
 // The order that a save button stores, or the reason why it cannot.
 
@@ -50,6 +51,8 @@ export interface SaveContext {
   movesAll?: boolean;
   /** Where money of the order goes that lies on no account, while the rest has one. */
   assignedTo?: string;
+  /** The place of the payment that the order holds less of. */
+  wrongPayment?: number;
 }
 
 export type BuiltOrder = { order: Order; error?: undefined } | { order?: undefined; error: string };
@@ -225,7 +228,12 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     customerId,
     ...invoiceOf(form, customerName, totalAmount),
   };
-  const booked: Order = { ...order, ...bookMoney({ ...form, stored }, order, who, context) };
+  const entered: Order = { ...order, ...bookMoney({ ...form, stored }, order, who, context) };
+  const { wrongPayment } = context;
+  const booked =
+    stored && wrongPayment !== undefined
+      ? takeOutOf(wrongPayment, withoutReleased(stored, entered), entered, `${form.paymentId}-earlier`)
+      : entered;
   const refusal =
     refuseUnassigned(stored, booked, context.accounts) ||
     (form.stored && refuseOtherMoney(form.stored, booked, context));

@@ -9,6 +9,7 @@ import { buildOrder } from "./buildOrder";
 import { changeLine, formOfOrder, type OrderForm } from "./orderForm";
 import { payBackNow, proposePayBack } from "./paidBack";
 import { enterReceived } from "./settlement";
+import { findWrongPayments } from "./wrongPayments";
 
 const owner = { id: "usr_owner", name: "林晓", role: "owner" } as User;
 const accounts = [account({ id: "drawer" }), account({ id: "bank" })];
@@ -84,4 +85,35 @@ test.each([
 ])("the day whose money would be less, of an order that was paid %s", (_, fields, receivedAmount, day) => {
   const stored = order({ ...paid, ...fields });
   expect(proposePayBack(stored, { ...stored, receivedAmount }, accounts).day).toBe(day);
+});
+
+const three = [
+  payment({ id: "p1", amount: 50, accountId: "drawer", payMethod: "现金", date: "2025-01-20" }),
+  payment({ id: "p2", amount: 30, accountId: "bank", payMethod: "银行转账", date: "2025-01-21" }),
+  payment({ id: "p3", amount: 20, accountId: "drawer", payMethod: "现金", date: "2025-01-22" }),
+];
+
+test.each<[string, Partial<Order>, number, string[], string, string[]]>([
+  ["the one of that sum", {}, 70, ["银行转账 30.00", "最后", "现金 50.00"], "2025-01-21", ["drawer 70"]],
+  ["the latest", {}, 90, ["现金 20.00", "银行转账 30.00", "现金 50.00"], "2025-01-22", ["drawer 60", "bank 30"]],
+  ["several", {}, 60, ["最后", "现金 50.00"], "2025-01-21", ["drawer 50", "bank 10"]],
+  [
+    "the last one of its account",
+    { accountId: "bank", payMethod: "银行转账", payments: three.slice(0, 2), receivedAmount: 80 },
+    50,
+    ["银行转账 30.00", "现金 50.00"],
+    "2025-01-21",
+    ["drawer 50"],
+  ],
+])("money that never came in leaves its own payment: %s", (_, fields, left, texts, day, accountsAfter) => {
+  const stored = order({ ...paid, payments: three, ...fields });
+  const found = findWrongPayments(stored, left);
+  expect(found.map(({ text }) => text.replace(/^2025\S+ |收的几笔/g, ""))).toEqual(texts);
+  const { order: edited } = buildOrder(receive(left)(formOfOrder(stored)), "plain", {
+    ...{ code: { text: "", error: "" }, accounts, now: "2025-03-02 09:30:00", user: owner, today: "2025-03-02" },
+    ...{ availablePrepay: 0, wrongPayment: found[0]?.place },
+  });
+  expect(edited).toMatchObject({ receivedAmount: left });
+  expect(proposePayBack(stored, edited!, accounts).day).toBe(day);
+  expect(orderLedgerEntries(edited!).map(({ accountId, amount }) => `${accountId} ${amount}`)).toEqual(accountsAfter);
 });

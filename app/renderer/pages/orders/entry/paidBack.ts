@@ -1,5 +1,5 @@
 import { datePart } from "../../../core/basics/dates";
-import { roundMoney, toNumber } from "../../../core/basics/numbers";
+import { roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { recomputeOrderPayment } from "../../../core/orderMath";
 import { cashIn, movesNoMoney, ownAccountOf, settledPayments } from "../../../core/payments";
 import type { DateText } from "../../../core/records/common";
@@ -22,10 +22,13 @@ export interface ProposedPayBack extends PayChoice {
 
 /** The first day whose money the edit would make less: an order may have been paid long after its own day. */
 function dayOfLess(before: Order, edited: Order): DateText {
+  const { businessDate } = before;
+  const sumOn = (order: Order, day: DateText) =>
+    sumMoney(settledPayments(order, ""), ({ date, amount }) => (date === day ? amount : 0));
   const stored = withoutReleased(before, edited);
-  const left = settledPayments({ ...stored, receivedAmount: edited.receivedAmount }, "");
-  const less = settledPayments(stored, "").filter(({ amount }, place) => amount > toNumber(left[place]?.amount));
-  return less.map(({ date }) => date).sort()[0] || datePart(stored.businessDate);
+  const days = settledPayments(stored, "").map(({ date }) => date);
+  const isLess = (day: DateText) => sumOn(stored, day) > sumOn({ ...edited, businessDate }, day) + MONEY_EPSILON;
+  return days.filter(isLess).sort()[0] || datePart(businessDate);
 }
 
 /** How the money of the edit would go back: the way that was chosen with it, else one by which as much came in. */

@@ -51,6 +51,7 @@ import { type ProposedPayBack, payBackNow, proposePayBack } from "./paidBack";
 import { cashBack, type SaveMode, withinBalance } from "./settlement";
 import { useFollowedOrder } from "./useFollowedOrder";
 import type { OrderEntry } from "./useOrderEntry";
+import { findWrongPayments, type WrongPayment } from "./wrongPayments";
 
 /** What a save button asks for. */
 export interface SaveRequest {
@@ -67,6 +68,8 @@ export interface SaveRequest {
   sizesRight?: boolean;
   /** The user knows that money leaves the books. */
   takesOut?: boolean;
+  /** The place of the payment that it leaves. */
+  wrongPayment?: number;
   /** How that money goes back to the customer now; null where it never came in. Absent where nobody was asked. */
   paysBack?: PayChoice | null;
   /** The user knows that the order owes what its former customer had paid in advance. */
@@ -92,6 +95,9 @@ export interface LessMoney {
   /** What none of them will hold less, and why, as with old orders. */
   rest: Money;
   whyRest: string;
+  /** The payments that may be meant, where there are several. */
+  payments: readonly WrongPayment[];
+  wrongPayment?: number;
   /** Of money from an earlier day or from before the count, in the owner's hands: how it would go back to the customer now. */
   payBack?: ProposedPayBack;
 }
@@ -378,7 +384,7 @@ export function useSaveOrder(
     return true;
   };
 
-  const save = async (request: SaveRequest) => {
+  const save = async (request: SaveRequest): Promise<void> => {
     if (isRunning.current || askAgain()) return;
     unanswered.current = undefined;
     setRefusal(NO_REFUSAL);
@@ -413,6 +419,7 @@ export function useSaveOrder(
       today: datePart(shopTime(app)),
       movesAll: request.movesAll,
       assignedTo: request.assignedTo,
+      wrongPayment: request.wrongPayment,
     };
     const built = buildOrder(form, request.mode, context);
     if (!built.order) {
@@ -424,6 +431,12 @@ export function useSaveOrder(
       if (fault?.error === built.error) onFaultyLine(fault.line);
       if (built.error === NO_WIPE_REASON) onMissingReason();
       return;
+    }
+    const wrong = form.stored
+      ? findWrongPayments(withoutReleased(form.stored, built.order), built.order.receivedAmount)
+      : [];
+    if (wrong.length > 1 && request.wrongPayment === undefined) {
+      return save({ ...request, wrongPayment: wrong[0]?.place });
     }
     const before = form.stored ? cashIn(form.stored) : 0;
     const after = cashIn(built.order);
@@ -458,7 +471,8 @@ export function useSaveOrder(
       // As the list has it: what was paid back before is no longer there.
       const paidBack = Math.min(refundedTotal(form.stored), after);
       const [held, left] = [before, after].map((amount) => roundMoney(amount - paidBack)) as [Money, Money];
-      const lessMoney = { before: held, after: left, moved, rest, whyRest, payBack };
+      const { wrongPayment } = request;
+      const lessMoney = { before: held, after: left, moved, rest, whyRest, payBack, payments: wrong, wrongPayment };
       setQuestion({ request: { ...checked, takesOut: true }, lessMoney });
       return;
     }
@@ -470,9 +484,9 @@ export function useSaveOrder(
       isLess && form.stored && request.paysBack
         ? payBackNow(form.stored, built.order, { ...request.paysBack, id: `${form.paymentId}-back` }, currentUser)
         : built.order;
-    // What goes back now leaves the money before where it was.
+    // What goes back now leaves the money before where it was; a wrong payment may leave the order another account.
     const corrected = order === built.order ? form.stored : undefined;
-    const { several, earlier } = corrected ? findMoving(corrected, order) : {};
+    const { several, earlier } = corrected ? findMoving(corrected, { ...order, accountId: form.accountId }) : {};
     if (several && request.movesAll === undefined) {
       setQuestion({ request: checked, several });
       return;
@@ -539,9 +553,22 @@ export function useSaveOrder(
     setQuestion(null);
     if (isAgreed && question) save({ ...question.request, ...choice });
   };
+  /** The question stays, with what another payment leaves on the accounts. */
+  const chooseWrongPayment = (wrongPayment: number) =>
+    question && save({ ...question.request, takesOut: false, wrongPayment });
 
   const isMended = refusal.fault !== undefined && refusal.fault !== form;
   /** Why the last try failed, until the next one or another order. */
   const failure = refusal.orderId === form.orderId && !isMended ? refusal.text : "";
-  return { save, isSaving, failure, question, answer, countedQuestion, paidTwiceQuestion, lastBack };
+  return {
+    save,
+    isSaving,
+    failure,
+    question,
+    answer,
+    chooseWrongPayment,
+    countedQuestion,
+    paidTwiceQuestion,
+    lastBack,
+  };
 }
