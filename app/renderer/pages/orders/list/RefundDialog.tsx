@@ -3,14 +3,7 @@ import { nowDateTime, refuseMoneyDay, todayDate } from "../../../core/basics/dat
 import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
-import {
-  isUnpaid,
-  netReceived,
-  openAmount,
-  overpaidAmount,
-  recomputeOrderPayment,
-  withRefundsSettled,
-} from "../../../core/orderMath";
+import { isUnpaid, netReceived, openAmount, overpaidAmount, withRefundsSettled } from "../../../core/orderMath";
 import { movesNoMoney } from "../../../core/payments";
 import type { Order, Refund } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -120,13 +113,14 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
     onClose();
   };
 
+  const isFilledIn = form.amount !== proposeAmount(order) || form.reason.trim() !== "";
+
   const voidRefund = async ({ id }: Refund) => {
     const left = refunds.filter((refund) => refund.id !== id);
     if (!(await save(() => withCounted(order, { ...order, refunds: left }, () => removeRefund(order.id, id))))) return;
     toast("已撤销该笔退款，净已收已回升");
-    // What was typed stays.
-    const isProposed = form.amount === proposeAmount(order);
-    if (isProposed) change(proposeRefund(recomputeOrderPayment(order, { refunds: left })));
+    // Its main button would be taken for the end of that, and pay back more.
+    if (!isFilledIn) onClose();
   };
 
   return (
@@ -137,8 +131,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
       saveText="确认退款"
       kind="danger"
       saving={saving}
-      // Voiding a refund proposes another amount.
-      isFilledIn={form.amount !== proposeAmount(order) || form.reason.trim() !== ""}
+      isFilledIn={isFilledIn}
       onSave={confirm}
     >
       <div className="stack">
