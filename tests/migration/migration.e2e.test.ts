@@ -40,6 +40,11 @@ async function write(page: Page, text: string) {
 
 async function undoNewest(page: Page) {
   await page.getByRole("button", { name: "撤销", exact: true }).first().click();
+  // Of several versions of a file, only one has to go.
+  await page
+    .getByRole("dialog")
+    .getByText(/\d 导入的「.+」/)
+    .waitFor();
   await press(page, "确认撤销");
   await page.getByRole("dialog").waitFor({ state: "detached" });
   // It would still say how much was written.

@@ -33,18 +33,18 @@ const batchColumns = (
   undo: (batch: ImportBatch) => void,
   download: (batch: ImportBatch) => void,
 ): Column<ImportBatch>[] => [
-  { title: "时间", width: 14, cell: ({ createdAt }) => createdAt },
-  { title: "类型", width: 10, cell: ({ kind, note }) => IMPORT_KIND_LABELS[kind] ?? note },
+  { title: "时间", width: 11.5, cell: ({ createdAt }) => createdAt },
+  { title: "类型", width: 7, cell: ({ kind, note }) => IMPORT_KIND_LABELS[kind] ?? note },
   { title: "来源", cell: ({ sourceName }) => sourceName },
   {
     title: "写入 / 跳过 / 失败",
-    width: 14,
+    width: 9.5,
     kind: "number",
     cell: ({ counts }) => `${counts.created} / ${counts.skipped} / ${counts.failed}`,
   },
   {
     title: "状态",
-    width: 15,
+    width: 13,
     cell: (batch) => {
       const { status, counts, retained = [] } = batch;
       return (
@@ -58,7 +58,7 @@ const batchColumns = (
   },
   {
     title: "操作",
-    width: 18,
+    width: 16,
     kind: "actions",
     cell: (batch) => (
       <>

@@ -101,17 +101,17 @@ const SUPPLIERS: Column<Supplier>[] = [
 const forgivenOn = ({ wipeAmount, writeOffAmount = 0 }: Order) => wipeAmount + writeOffAmount;
 
 const ORDERS: Column<Order>[] = [
-  { title: "单号", width: 15, cell: ({ code }) => code },
-  { title: "日期", width: 9, cell: ({ businessDate }) => businessDate },
+  { title: "单号", width: 11, cell: ({ code }) => code },
+  { title: "日期", width: 7.5, cell: ({ businessDate }) => businessDate },
   { title: "客户", cell: ({ customerName }) => customerName },
-  amount("应收", ({ totalAmount }) => totalAmount),
-  amount("已收", netReceived),
+  amount("应收", ({ totalAmount }) => totalAmount, 8),
+  amount("已收", netReceived, 8),
   {
-    ...amount("抹零 / 核销 / 退货", forgivenOn),
+    ...amount("抹零 / 核销 / 退货", forgivenOn, 9.5),
     cell: (order) => (forgivenOn(order) > MONEY_EPSILON ? formatMoney(forgivenOn(order)) : "—"),
   },
-  amount("未收", ({ unpaidAmount }) => unpaidAmount),
-  { title: "状态", width: 8, cell: ({ status }) => PAY_STATUS_LABELS[status] },
+  amount("未收", ({ unpaidAmount }) => unpaidAmount, 8),
+  { title: "状态", width: 6, cell: ({ status }) => PAY_STATUS_LABELS[status] },
 ];
 
 const PREPAYS: Column<Prepay>[] = [

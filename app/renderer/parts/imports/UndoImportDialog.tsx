@@ -111,6 +111,8 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
       title="撤销这批导入"
       message={
         <>
+          {batch && <b>{`${batch.createdAt} 导入的「${batch.sourceName}」`}</b>}
+          <br />
           将删除这批导入写入的单据 / 档案，并还原被改过的账户期初。
           <br />
           <b>导入后在这些单据上收的款、改的内容会一起删除</b>，撤销前请先核对。
