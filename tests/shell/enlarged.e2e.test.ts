@@ -1,8 +1,9 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { customer } from "../../app/renderer/core/records/samples/customer";
+import type { Order } from "../../app/renderer/core/records/order";
+import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { product } from "../../app/renderer/core/records/samples/product";
-import { openLedger, openMenu, signIn } from "../support/localLedger";
+import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
 /** A small laptop at 150 %, as many who wear glasses use it. */
 async function enlarge(page: Page) {
@@ -28,4 +29,24 @@ test("an enlarged list shows what its page is for, beside the buttons of its row
       expect(x + width, `${menu}: ${title}`).toBeLessThanOrEqual(buttons.x + 1);
     }
   }
+});
+
+test("the way to pay and a customer's deposit are chosen beside the buttons that save, while the rail lies below", async () => {
+  const { page, owner } = await openLedger({
+    customers: [customer({ id: "cus_1", name: "王建国" })],
+    prepays: [prepay({ customerId: "cus_1", amount: 20 })],
+  });
+  await signIn(page, owner);
+  await enlarge(page);
+  await openMenu(page, "记账开单");
+  await page.getByRole("combobox", { name: "客户单位" }).fill("王建国");
+  await page.getByRole("combobox", { name: "经营项目" }).fill("名片");
+  await page.getByLabel("实价").fill("30");
+  await page.getByLabel("收款方式").selectOption("现金");
+  await page.getByRole("button", { name: "用预存付" }).click();
+  await page.getByRole("status").filter({ hasText: "现金收款" }).getByText("10.00").waitFor();
+  await page.getByRole("button", { name: "收款并保存" }).last().click();
+  await expect.poll(() => readRecords<Order>(page, "orders")).toHaveLength(1);
+  const [saved] = await readRecords<Order>(page, "orders");
+  expect(saved).toMatchObject({ payMethod: "现金", prepayAmount: 20, receivedAmount: 30, unpaidAmount: 0 });
 });

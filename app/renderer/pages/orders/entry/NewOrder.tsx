@@ -27,6 +27,7 @@ import { LinesCard } from "./LinesCard";
 import { OrderHeader } from "./OrderHeader";
 import { OrderProductPicker } from "./OrderProductPicker";
 import { addLine, addProductLine, blankForm, changeLine, setLineProduct } from "./orderForm";
+import { PrepayOffer } from "./PaidBlocks";
 import { PriceNews } from "./PriceNews";
 import { RestoreDialog } from "./RestoreDialog";
 import { SaveButtons } from "./SaveButtons";
@@ -197,6 +198,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
           {saving.failure && <p className="save-failure">{saving.failure}</p>}
           <Booking entry={entry} lastBack={lastSavedId ? saving.lastBack : undefined} />
           <SaveButtons {...buttons} place="foot" />
+          <PrepayOffer entry={entry} />
           <Button kind="link" disabled={!lastSavedId} onClick={() => showReceipt(lastSavedId)}>
             查看上一张单据预览
           </Button>

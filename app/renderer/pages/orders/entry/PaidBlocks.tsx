@@ -35,17 +35,34 @@ const Overdrawn = ({ entry: { overdrawnPrepay } }: { entry: OrderEntry }) =>
     </small>
   );
 
-/** What the customer has paid in advance, and how much of it this order takes. */
-export function PrepayBlock({ entry }: { entry: OrderEntry }) {
-  const { form, change, figures, availablePrepay } = entry;
-  const { prepayAmount } = figures;
-
+/** What the balance can pay of the order, and the way to take it. */
+function prepayChoice({ form, change, figures, availablePrepay }: OrderEntry) {
   const enter = (amount: Money) =>
     change((current) => {
       const limits = { stored: current.stored, availablePrepay };
       return { ...current, settlement: enterPrepay(current.settlement, amount, limits, figures) };
     });
-  const payable = payableByBalance(form.settlement, { stored: form.stored, availablePrepay }, figures);
+  return { payable: payableByBalance(form.settlement, { stored: form.stored, availablePrepay }, figures), enter };
+}
+
+/** The same beside the buttons that save, where the block lies below the window. */
+export function PrepayOffer({ entry }: { entry: OrderEntry }) {
+  const { payable, enter } = prepayChoice(entry);
+  const { stored, settlement } = entry.form;
+  const isTaken = settlement.prepay > MONEY_EPSILON;
+  if (stored || (!isTaken && payable <= MONEY_EPSILON)) return null;
+  return (
+    <Button kind="success" className="prepay-offer" onClick={() => enter(isTaken ? 0 : payable)}>
+      {isTaken ? "不用预存" : "用预存付"}
+    </Button>
+  );
+}
+
+/** What the customer has paid in advance, and how much of it this order takes. */
+export function PrepayBlock({ entry }: { entry: OrderEntry }) {
+  const { form, figures, availablePrepay } = entry;
+  const { prepayAmount } = figures;
+  const { payable, enter } = prepayChoice(entry);
   const isPaid = form.stored && payable <= MONEY_EPSILON && availablePrepay > MONEY_EPSILON;
   const hint = isPaid ? "已收齐；改用预存付，先改小「已收金额」" : "抵扣计入已结；资金流水只记现金部分";
 

@@ -5,13 +5,14 @@ import { accountDoubt, choosePayMethod, orderLedgerEntries } from "../../../core
 import { prepaidBack } from "../../../core/openingPrepay";
 import { isUnpaid, isWithinWipeCap, payStatusOf, setOffTotal, WIPE_CAP } from "../../../core/orderMath";
 import { cashIn, isOnNoAccount, movesNoMoney, ownAccountOf, prepaidTotal } from "../../../core/payments";
-import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+import { MONEY_EPSILON, ON_ACCOUNT, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { accountHint } from "../../../parts/accountHint";
 import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";
 import { RateInput } from "../../../parts/RateInput";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Field } from "../../../ui/Field";
+import { Icon } from "../../../ui/icons/Icon";
 import { payTag } from "../../../ui/orderPayTag";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
 import { Hint, Sum } from "../../../ui/Sum";
@@ -78,7 +79,8 @@ interface BookingProps {
 }
 
 /** What the button that stands out will book, in large figures above it. */
-export function Booking({ entry: { form, isDirty, figures, booked, usualMode }, lastBack }: BookingProps) {
+export function Booking({ entry, lastBack }: BookingProps) {
+  const { form, isDirty, figures, booked, usualMode } = entry;
   if (lastBack && !form.stored && !isDirty) {
     return (
       <output className="last-back">
@@ -98,14 +100,17 @@ export function Booking({ entry: { form, isDirty, figures, booked, usualMode }, 
   const way = movesNoMoney(form.payMethod) ? "" : form.payMethod;
   const back = cashBack(form.settlement, figures, form.stored);
   const isBack = back > MONEY_EPSILON;
+  const isPrepaid = !form.stored && more === 0 && booked.prepayAmount > MONEY_EPSILON;
+  const amount = isPrepaid ? booked.prepayAmount : Math.abs(more);
   return (
     <output className={isBack ? "with-change" : undefined}>
       <span>应收 </span>
       <b className="num">{formatMoney(booked.totalAmount)}</b>
-      <span>{isOwed ? "记欠款 " : more < 0 ? "已收减少 " : `${way}收款 `}</span>
-      <b className={isOwed ? unpaidTone(booked) : "num"}>
-        {formatMoney(isOwed ? booked.unpaidAmount : Math.abs(more))}
-      </b>
+      <span className="way">
+        {isOwed ? "记欠款 " : isPrepaid ? "预存付 " : more < 0 ? "已收减少 " : `${way}收款 `}
+        {!form.stored && !isPrepaid && (!isOwed || form.payMethod === ON_ACCOUNT) && <OtherWay entry={entry} />}
+      </span>
+      <b className={isOwed ? unpaidTone(booked) : "num"}>{formatMoney(isOwed ? booked.unpaidAmount : amount)}</b>
       {isBack && (
         <>
           <span>{form.stored ? "应退客户 " : "应找零 "}</span>
@@ -113,6 +118,23 @@ export function Booking({ entry: { form, isDirty, figures, booked, usualMode }, 
         </>
       )}
     </output>
+  );
+}
+
+/** The choice of `PayChoice` behind the word that names it, where that one lies below the window. */
+function OtherWay({ entry: { form, change } }: { entry: OrderEntry }) {
+  const { accounts } = useApp();
+  return (
+    <>
+      <Icon name="chevron" />
+      <select
+        aria-label="收款方式"
+        value={form.payMethod}
+        onChange={({ target }) => change((current) => choosePayMethod(current, target.value, accounts))}
+      >
+        <PayMethodOptions value={form.payMethod} />
+      </select>
+    </>
   );
 }
 
