@@ -138,6 +138,25 @@ test("paper comes in two purchases and is paid in parts: stock, cost and money a
   await rowOf(page, "宏达纸业").getByText("920.00").waitFor();
 });
 
+test("who chooses the drawer for a purchase and types no sum is asked whether it was paid", async () => {
+  const { page, owner } = await openLedger({ products: [paper], suppliers: [mill] });
+  await signIn(page, owner);
+  await openMenu(page, "进货录入");
+  for (const [answer, paid] of [
+    ["还没付，记欠款", 0],
+    ["已付 180.00", 180],
+  ] as const) {
+    await page.getByRole("button", { name: "新增进货单" }).click();
+    await typeLine(page, 0, ["雪山牌铜版纸", "180", "1"]);
+    await page.getByLabel("付款账户").selectOption({ label: "现金抽屉 · 门店收银现金" });
+    await press(page, "保存进货单");
+    await press(page, answer);
+    await page.getByRole("dialog").waitFor({ state: "detached" });
+    const stored = await readRecords<Purchase>(page, "purchases");
+    expect(stored.map(({ paidAmount }) => paidAmount)).toContain(paid);
+  }
+});
+
 test("money that comes back from a supplier is told with the sum that each answer books", async () => {
   const [first, counted, second] = [-5, -3, -1].map((days) => addDays(todayDate(), days)) as [string, string, string];
   const at = `${counted} 20:00:00`;

@@ -73,6 +73,16 @@ export function startNewPurchase({ purchases, suppliers, accounts, currentUser }
   };
 }
 
+/** Who chooses what a purchase is paid from thinks that it is paid, though no sum was typed. */
+export const isPaymentUntold = (
+  { totalAmount, paidAmount, payMethod, accountId }: Purchase,
+  accounts: readonly Account[],
+): boolean =>
+  totalAmount > MONEY_EPSILON &&
+  paidAmount === 0 &&
+  !movesNoMoney(payMethod) &&
+  (payMethod !== FIRST_PAY_METHOD || accountId !== findDefaultAccountId(FIRST_PAY_METHOD, accounts));
+
 /** A stored purchase as it is edited: what was paid is one sum, whatever the goods cost. */
 export const toPurchaseForm = ({ overpaidAmount, ...purchase }: Purchase): Purchase => ({
   ...purchase,

@@ -54,7 +54,7 @@ export function PurchaseEditor({ editor, bounds, updatesStock: isUsual, onUpdate
   const updatesStock = ownChoice ?? isUsual;
   const sheet = useRef<HTMLDivElement>(null);
   const [movesOthers, setMovesOthers] = useState(false);
-  const { saving, save, lessPaid, answer, ...questions } = useSavePurchase(editor, {
+  const { saving, save, lessPaid, answer, untold, answerPaid, ...questions } = useSavePurchase(editor, {
     ...{ bounds, updatesStock, movesOthers, sheet },
   });
   const count = form.items.length;
@@ -113,6 +113,19 @@ export function PurchaseEditor({ editor, bounds, updatesStock: isUsual, onUpdate
           </div>
         </section>
       </div>
+      {untold !== undefined && (
+        <EitherDialog
+          title="钱付了吗？"
+          choices={[
+            ["还没付，记欠款", 0],
+            [`已付 ${formatMoney(untold)}`, untold],
+          ]}
+          onChoose={answerPaid}
+          onCancel={() => answerPaid()}
+        >
+          {`选了${form.payMethod}付款，「本次已付金额」没有填。`}
+        </EitherDialog>
+      )}
       {lessPaid?.day && (
         <EitherDialog
           title="已付的钱会变少"

@@ -21,7 +21,7 @@ import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
 import { shopTime } from "../../../state/shopTime";
 import { useApp } from "../../../state/useApp";
-import { finishPurchase, proposePurchaseCode, tellMoneyBack } from "../purchaseForm";
+import { finishPurchase, isPaymentUntold, proposePurchaseCode, tellMoneyBack } from "../purchaseForm";
 import { bookGoods, type DearLine, findDearLines, linesLeftOut, withStockUpdate } from "../stockBooking";
 
 /** What was paid before and what would be now. */
@@ -150,14 +150,17 @@ export function useSavePurchase(
     });
   /** While the user is asked whether money came back. */
   const [lessPaid, setLessPaid] = useState<LessMoneyPaid | null>(null);
+  /** While the user is asked whether this sum was paid. */
+  const [untold, setUntold] = useState<Money>();
+  const isPaymentClear = useRef(stored !== null);
 
-  const save = async (takesBack?: TakesBack) => {
+  const save = async (takesBack?: TakesBack, typed = form) => {
     setLessPaid(null);
     if (askAgain()) return;
     const earlier = findEarlier();
     if (earlier) return void beginNext(earlier);
     const now = firstTry.current ?? nowDateTime();
-    const finished = finishPurchase(form, {
+    const finished = finishPurchase(typed, {
       ...{ accounts, currentUser, stored, now },
       isPaidBackNow: takesBack === "now",
       movesOthers,
@@ -170,6 +173,9 @@ export function useSavePurchase(
     if (!(await areGiftsMeant(unpriced, finished.purchase.totalAmount === 0))) return;
     const dear = updatesStock ? findDearLines(form.items, (id) => latest("products", id)) : [];
     if (!(await areCostsMeant(dear))) return;
+    if (!isPaymentClear.current && isPaymentUntold(finished.purchase, accounts)) {
+      return setUntold(finished.purchase.totalAmount);
+    }
     const corrector = { user: currentUser, today: datePart(shopTime(app)), accounts };
     const refusal = stored && refuseOtherMoney(stored, finished.purchase, corrector);
     if (refusal) return saving.refuse(refusal);
@@ -231,6 +237,15 @@ export function useSavePurchase(
     saving,
     save: () => save(),
     lessPaid,
+    untold,
+    /** Without a sum the user goes back to the form. */
+    answerPaid: (paidAmount?: Money) => {
+      setUntold(undefined);
+      if (paidAmount === undefined) return;
+      isPaymentClear.current = true;
+      set({ paidAmount });
+      void save(undefined, { ...form, paidAmount });
+    },
     lineQuestion,
     countedQuestion,
     paidTwiceQuestion,
