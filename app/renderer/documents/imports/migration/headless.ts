@@ -24,7 +24,9 @@ export function nameColumns(
   isHead: (cell: string) => boolean,
 ): string[] | undefined {
   const [first = []] = rows;
-  const [nameField, sumField] = fields.filter(({ required }) => required);
+  const needed = fields.filter(({ required }) => required);
+  // Where the kind is open, so is what a name or a sum would be.
+  const [nameField, sumField] = needed.length > 2 ? [] : needed;
   const kinds = first.map((cell, column) => {
     const text = cell.trim();
     if (text === "" || (column === 0 && countsLines(rows))) return "";

@@ -654,6 +654,12 @@ test.each<[string, Cell[][], string[]]>([
   expect(table.rows).toHaveLength(2);
 });
 
+test("of a list without a head whose kind is open, nobody knows what the sums are", async () => {
+  const all = Object.values(IMPORT_KINDS).flatMap((kind) => kind.fields);
+  const { headers } = await readImportSheet(sheetFile(["钱师傅", 350], ["孙师傅", 80]), all);
+  expect(headers).toEqual(["第 1 列", "第 2 列"]);
+});
+
 test("a list of names and telephones keeps its first line, too", async () => {
   const table = await readImportSheet(sheetFile(["王芳", "13600066677"], ["李强", ""]), IMPORT_KINDS.customers.fields);
   expect([table.headers, table.rows.length]).toEqual([["客户名称", "联系电话"], 2]);
