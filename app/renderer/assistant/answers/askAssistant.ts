@@ -140,9 +140,11 @@ const OFFERED: Partial<Record<Piece["kind"], readonly string[]>> = {
 /** A name alone asks for nothing yet: what can be asked about it is offered. */
 function askWhat({ sentence, data }: ShopQuestion): AssistantReply | null {
   const { about, names, goods, unread, figures } = readQuestion(sentence);
-  const [kind, other] = about;
+  // 恒丰那两家，卖纸的和卖配件的: what they sell tells only which are meant.
+  const areSellers = names.length > 1 && names.every(isA("supplier")) && about.has("supply");
+  const [kind, other] = areSellers ? ["supplier"] : about;
   const offered = OFFERED[kind as Piece["kind"]];
-  if (!offered || other || unread.length > 0 || figures.length > 0) return null;
+  if (!offered || other || (unread.length > 0 && !areSellers) || figures.length > 0) return null;
   const [open] = names.filter(({ meant }) => meant.length > 1);
   if (open)
     return replyWith(`「${open.text}」有 ${open.meant.length} 个，要看哪一个？`, { followups: [...open.meant] });

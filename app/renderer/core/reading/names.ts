@@ -87,11 +87,11 @@ const TITLE = /^(?:[姐哥叔姨](?![夫姐哥叔姨])|叔叔|阿姨|[姐哥]{2}
 const titleBehind = (name: string, behind: string) =>
   name.length <= LONGEST_PERSON ? (TITLE.exec(behind)?.[0].length ?? 0) : 0;
 
-/** 恒丰那边，纸的钱 is that of 恒丰纸业, and of no 恒丰耗材. */
+/** 恒丰那边，纸的钱 is that of 恒丰纸业, and of no 恒丰耗材; but 恒丰那两家，卖纸的和卖配件的 are both. */
 function bySoldGoods(names: ReadonlySet<string>, text: string): readonly string[] {
   const goods = ["纸", "墨"].filter((each) => text.includes(each));
   const [only, other] = [...names].filter((name) => goods.some((each) => name.includes(each)));
-  return only && !other ? [only] : [...names];
+  return only && !other && !/[两俩几]家/.test(text) ? [only] : [...names];
 }
 
 /** Finds names at most length: a whole one before the beginning of another, and all that begin alike. */

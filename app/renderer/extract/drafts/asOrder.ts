@@ -71,9 +71,9 @@ function findOthers(sentence: Sentence): string[] {
 const NO_NAME =
   /^(?:[摆放挂贴立钉靠][在到]|[让叫]人|送.*\d|[他她我]?(?:老[婆公]|媳妇|爱人|对象|儿子|女儿|闺女|孙[子女])$)|[\d一二三四五六七八九十][间桌户]$|到[\d一二三四五六七八九十]+.$/;
 
-/** 城建院小杜 and 中建三局项目部彭工 name a firm, and whom to ask for there. */
+/** 城建院小杜 and 鸿发建材张总 name a firm, and whom to ask for there. */
 const AT_FIRM = new RegExp(
-  `^(.{2,}(?:[厂店馆院局部处科校学行社楼吧]|公司|集团))((?:[${SURNAMES}](?:[工总姐哥]|老师|师傅|经理|主任))|[小老][${SURNAMES}])$`,
+  `^(.{2,}(?:[厂店馆院局部处科校学行社楼吧业市材]|公司|集团))((?:[${SURNAMES}](?:[工总姐哥]|老师|师傅|经理|主任))|[小老][${SURNAMES}])$`,
 );
 /** The sentence with its customers, of whom the first may be a new one. */
 export function readOrder(sentence: Sentence): Sentence {

@@ -602,7 +602,7 @@ export function asTyped(wish: string, typed: string): string {
 }
 
 const isMeasured = isA("count", "number", "size", "length", "area", "money", "rate", "customer");
-const SAYS = /^[^说讲]{0,14}?(?:说|讲|告诉我?|[叫让派]人来?)(?:了|是|的是)?/;
+const SAYS = /^(?:[^说讲]{0,14}?(?:说|讲|告诉我?|[叫让派]人来?)(?:了|是|的是)?|[^:]{2,10}:)/;
 /** 我说行, 我答应他了; 本来66 is what the lines cost anyway. */
 const SAID_BY_SHOP =
   /^我(?:就|也|跟[他她]|和[他她])*(?:[说讲回]|答应|同意)|^(?:本来|原来|原价|正常)(?:是|要|收)*[\d.]+(?:元|块钱?)?$/;

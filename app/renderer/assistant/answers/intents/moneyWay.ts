@@ -20,8 +20,8 @@ const OUTRIGHT = /记(?:一?笔|个|成|到)?(?:其他)?(支出|收入)|收款[�
 
 const CAME_IN: readonly Want[] = ["received", "topped", "earned"];
 const WENT_OUT: readonly Want[] = ["spent", "stocked", "back"];
-/** 滨江社区又来了 tells of none, though whoever comes mostly pays. */
-const MONEY = /[钱款账付给交转打汇结清还欠收退充存花赔抵扣垫买卖进送]/;
+/** 滨江社区又来了 tells of none, though whoever comes mostly pays; nor does 恒丰那两家，卖纸的和卖配件的. */
+const MONEY = /[钱款账付给交转打汇结清还欠收退充存花赔抵扣垫买进送]|卖(?!.{1,4}的)/;
 
 const SUM = `${NUMBER}(?:元|块钱?|圆)?`;
 /** 王建国欠了300, but 王建国欠的300给了 */
@@ -55,6 +55,9 @@ function isWorkFor(pieces: readonly Piece[]): boolean {
   );
 }
 
+/** 印刷厂代印名片20盒 300块: another shop of the trade did it, and was paid. */
+const MADE_FOR_US = /^[^,，\s]{0,6}(?:厂|印[刷务]|快印|图文|广告(?:公司)?)[店社部]?(?:帮我们?|给我们?)?代[印做打加]/;
+
 const OUT_OF = "(?:[从在把]?(?:店里?|抽屉|钱箱|现金|微信|支付宝|对公|银行|账户?)(?:零钱|账户|抽屉)?[里上]?的?钱?)?";
 const TAKES = "(?:[拿取提支借]|[转拿取提借](?:走|去|出来?|回家))了?(?:现金|钱)?";
 const PRIVATE = "(?:[拿带]?回家|(?:自己|家里?|私人|个人)[花用]?|自用|零花|花|用|走了?|现金)";
@@ -85,6 +88,7 @@ const FROM_THEM = /[收退返赔]|过来|给[我咱店]/;
 export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   if (isStillOwed(pieces)) return undefined;
   if (isKept(pieces)) return "kept";
+  if (MADE_FOR_US.test(textOf(pieces)) && tellsAmount(pieces)) return "spent";
   const wants = wantsOf(pieces);
   const want = surelyWants(pieces, LIKELY);
   const outright = OUTRIGHT.exec(textOf(pieces));
