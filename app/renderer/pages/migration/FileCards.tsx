@@ -46,9 +46,9 @@ export function KindCard({ migration }: CardProps) {
       <div className="stack">
         <p>
           建议顺序：<b>客户档案 → 货品档案 → 期初预存 → 历史单据 → 期初应收 → 账户余额</b>。
-          旧账本开头有「上年结转」的，先导入期初应收，再导入历史单据。 预演阶段只读文件、不写库；确认后按批写入
+          预演阶段只读文件、不写库；确认后按批写入
           {mode === "cloud" && offlineNote}
-          。旧单号能保留就保留，撞号才加后缀；没有成本列的旧单不计入毛利。
+          。旧单号能保留就保留，撞号才加后缀；没有成本列的旧单不计入毛利。旧账本开头有「上年结转」的，先导入期初应收，再导入历史单据。
         </p>
         <div className="choices" role="group" aria-label="要导入的数据">
           {STEPS.map((each, index) => (

@@ -1794,6 +1794,15 @@ test("a book that tells sales by what came in for them has payments of debts amo
   expect(again.stats).toMatchObject({ created: 0, failed: 0 });
 });
 
+test("what a customer paid before the first order of a book is no sale, though they owe something later", async () => {
+  const { stats, errors } = await previewOf("orders", "日期 客户 摘要 金额 已收", [
+    ["2025-12-01", "蓝天", "", "", 50],
+    ["2025-12-05", "蓝天", "画册", 100, ""],
+  ]);
+  expect(stats).toMatchObject({ orderAmount: 100, unpaidAmount: 100 });
+  expect(errors).toEqual([expect.stringContaining("「蓝天」的还款 50.00 元没有导入")]);
+});
+
 test("an item of which only its name is known costs what its order does", async () => {
   const { orders } = await previewOf("orders", "客户 品名 数量 应收", [["散客", "标书", 2, 500]]);
   expect(orders[0]?.items).toMatchObject([{ name: "标书", qty: 2, price: 250, amount: 500 }]);

@@ -42,6 +42,7 @@ import {
   isSale,
   mayBeRepayment,
   type OtherMoney,
+  type Owed,
   partOtherMoney,
 } from "./otherMoney";
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
@@ -157,7 +158,11 @@ export const parseOrders: RowParser = function* (build) {
       fail(first, `日期 ${date} 还没到，整单不写入；请核对年份和日期，改好再导入`);
       continue;
     }
-    const owed = (debts.get(keyOf(customerName)) ?? []).flatMap((debt) => (debt.day <= date ? debt.amount : []));
+    const own = debts.get(keyOf(customerName)) ?? [];
+    const owed: Owed = {
+      debts: own.flatMap(({ amount }) => (amount > 0 ? amount : [])),
+      open: sumMoney(own, ({ day, amount }) => (day <= date ? amount : 0)),
+    };
     const other = findOtherMoney(build, { rows }, status, owed) ?? findRepayment(rows, customerName, date);
     const place = findPlace(build, rows, status);
     const describe = (found: Pick<OtherMoney, "kind" | "amount">): OtherMoney => {

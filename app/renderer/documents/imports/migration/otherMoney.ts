@@ -91,13 +91,20 @@ const DUES = ["totalAmount", "amount"];
 /** A list without any of them tells who has paid how much: whoever owed that much has paid a debt. */
 const OF_SALES = [...DUES, "unpaid", "price", "itemName", "projectName", "taskName"];
 
+/** What a customer had to pay, of the ledger and of the book. */
+export interface Owed {
+  debts: readonly Money[];
+  /** What was left of them on the day in question. */
+  open: Money;
+}
+
 /** Without these, a sale that was paid at once and a debt that is paid have their sums in the same column. */
 export const tellsDue = (mapping: ColumnMapping) => DUES.some((key) => mapping[key] !== undefined);
 
 const saysPaid = (row: ImportRow) => SAYS_PAID.test(wordOf(goodsIn(row)));
 
 /** Whether a row that is taken for a sale may just as well be what the customer has paid of `debts`. */
-export function mayBeRepayment({ mapping }: PreviewBuild, { rows }: Pick<RowGroup, "rows">, debts: readonly Money[]) {
+export function mayBeRepayment({ mapping }: PreviewBuild, { rows }: Pick<RowGroup, "rows">, { debts }: Owed): boolean {
   if (debts.length === 0 || tellsDue(mapping)) return debts.length > 0;
   const { received } = readAmounts(rows);
   return debts.includes(received) || rows.some((row) => goodsIn(row) && MAY_BE_PAID.test(wordOf(goodsIn(row))));
@@ -140,7 +147,7 @@ export function findOtherMoney(
   { mapping, headOf }: PreviewBuild,
   { rows }: Pick<RowGroup, "rows">,
   status: string,
-  debts: readonly Money[],
+  { debts, open }: Owed = { debts: [], open: 0 },
 ): Pick<OtherMoney, "kind" | "amount"> | undefined {
   const due = sumMoney(rows, dueOf);
   const received = readAmounts(rows).received || paidInStatus(status);
@@ -158,7 +165,7 @@ export function findOtherMoney(
   const isOnlyMoney = rows.every(isOnlyPaid);
   if (!tellsDue(mapping)) {
     const isPaid = REPAID.test(normalizeHeader(headOf("received"))) || rows.every(saysPaid);
-    return isKnown && isOnlyMoney && isPaid && owed >= amount ? { kind: "repayment", amount } : undefined;
+    return isKnown && isOnlyMoney && isPaid && open >= amount ? { kind: "repayment", amount } : undefined;
   }
   if ((isOnlyMoney || (due >= 0 && isPaid)) && isPaidAhead({ rows })) return { kind: "deposit", amount };
   if (due !== 0 || amount < 0) return undefined;
@@ -202,7 +209,7 @@ export function createDepositFinder(build: PreviewBuild, groups: readonly RowGro
       })),
   );
   const deposits = groups.flatMap((group) => {
-    const money = isPaidAhead(group) ? findOtherMoney(build, group, statusIn(build, group.rows), []) : undefined;
+    const money = isPaidAhead(group) ? findOtherMoney(build, group, statusIn(build, group.rows)) : undefined;
     if (money?.kind !== "deposit" || money.amount <= 0) return [];
     const key = recordKey(group.first.text("customerName"), group.day, 0);
     if (sumMoney(known, (sums) => sums.get(key)) >= (told.get(key) ?? money.amount)) return [];
