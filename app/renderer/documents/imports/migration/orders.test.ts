@@ -723,6 +723,21 @@ test("what a customer pays below the balance of the month before is for that, an
   ]);
 });
 
+test.each([
+  ["", 0],
+  [500, 0],
+  [700, 1],
+])(
+  "a debt of %j from an earlier page is asked for %d times where an opening balance of 500 tells it",
+  async (sum, failed) => {
+    const { orders } = await previewOf("openingReceivable", "客户 欠款", [["蓝天", 500]]);
+    const { stats } = await previewOf("orders", "日期 客户 项目 金额", [["2026-01-02", "蓝天", "上年结转", sum]], {
+      orders,
+    });
+    expect(stats).toMatchObject({ created: 0, failed });
+  },
+);
+
 test("a debt that was carried over from an earlier page is no sale, and paid it is a repayment", async () => {
   const { orders, errors, stats } = await previewOf("orders", "日期 客户 项目 金额 付款情况", [
     ["2025-12-01", "城关一小", "上月欠款", 500, "欠"],

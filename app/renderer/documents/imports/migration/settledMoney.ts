@@ -143,12 +143,18 @@ function createDebtFinder({ preview: { orders } }: PreviewBuild, found: readonly
   };
 }
 
-/** Tells why a repayment that no order lacks needs nothing to be done. */
+/** Tells why an old debt, or a repayment that no order lacks, needs nothing to be done. */
 function createExcuses({ context }: PreviewBuild, found: readonly OtherMoney[]) {
   const openings = context.orders.filter(isOpeningReceivable);
   return ({ kind, customerName, date, amount }: OtherMoney): string | undefined => {
+    const customer = keyOf(customerName);
+    if (kind === "oldDebt") {
+      const own = openings.filter((order) => keyOf(order.customerName) === customer);
+      const isTold = own.length > 0 && [0, sumMoney(own, ({ totalAmount }) => totalAmount)].includes(amount);
+      return isTold ? `「${customerName}」以前的欠款已经用「期初应收」导入过，已跳过` : undefined;
+    }
     if (kind !== "repayment") return undefined;
-    const [customer, sum] = [keyOf(customerName), `「${customerName}」的还款 ${formatFixed(amount)} 元`];
+    const sum = `「${customerName}」的还款 ${formatFixed(amount)} 元`;
     const told = openings.find(
       (order) => keyOf(order.customerName) === customer && datePart(order.businessDate) >= date,
     );
