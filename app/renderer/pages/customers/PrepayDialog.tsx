@@ -17,6 +17,7 @@ import { hasArrivedBefore, isOvertaken } from "../../state/refusedChange";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { DateField } from "../../ui/DateField";
+import { Notice } from "../../ui/Notice";
 import { NumberField } from "../../ui/NumberField";
 import { LabelOptions, SelectField } from "../../ui/SelectField";
 import { Tag } from "../../ui/Tag";
@@ -24,6 +25,7 @@ import { TextField } from "../../ui/TextField";
 import { type Column, DataTable } from "../../ui/table/DataTable";
 import "./customers.css";
 import {
+  doubtPrepaidTwice,
   finishPrepay,
   openingPrepay,
   type PrepayDeed,
@@ -90,6 +92,8 @@ export function PrepayDialog({ customer, onClose }: PrepayDialogProps) {
   const arrived = earlier ? `刚才的${told(earlier)}其实已经登记` : "";
   const known = isByOther ? `${earlier.operatorName}刚${told(earlier)}，不用再冲` : arrived;
 
+  const doubt = earlier ? "" : doubtPrepaidTwice(form, movements);
+
   const record = async () => {
     if (earlier) {
       await settle.current();
@@ -152,7 +156,7 @@ export function PrepayDialog({ customer, onClose }: PrepayDialogProps) {
       title={`客户预存 · ${customer.name}`}
       isFilledIn={isFilledIn}
       onClose={onClose}
-      saveText={isCorrection && !opening?.amount ? "确认登记" : SAVE_TEXTS[form.kind]}
+      saveText={(doubt && "仍要登记") || (isCorrection && !opening?.amount ? "确认登记" : SAVE_TEXTS[form.kind])}
       busyText="正在登记..."
       kind={isRefund ? "danger" : "primary"}
       saving={earlier ? { ...saving, failure: saving.failure && known } : saving}
@@ -206,6 +210,7 @@ export function PrepayDialog({ customer, onClose }: PrepayDialogProps) {
             onChange={(remark) => change({ remark })}
           />
         </div>
+        {doubt && <Notice tone="warn">{doubt}</Notice>}
         <p className="muted small-text">
           充值不算营业额，只增加资金账户余额；开单用预存抵扣时才产生营业额。
           预存流水只能新增，不能修改或删除；记错了，点那一笔的「冲正」。

@@ -6,6 +6,7 @@ import { order } from "../../core/records/samples/order";
 import { addTags, finishCustomer, openCustomer, setPrice } from "./customerForm";
 import { isOverLimit, listCustomers, tellOtherDebt } from "./customerList";
 import {
+  doubtPrepaidTwice,
   finishPrepay,
   openingPrepay,
   prepayForm,
@@ -155,6 +156,14 @@ test("what was taken back of a movement is not taken back again, and was never p
   expect(reversalForm(wrong, [account()], prepays)).toMatchObject({ amount: 500, wrong });
   expect(withoutReversed(wrong, prepays).amount).toBe(500);
   expect(prepaySums("cus_1", prepays, [])).toEqual({ recharged: 500, refunded: 0, used: 0, balance: 500 });
+});
+
+test("the same money on the same day is doubted, unless the first one was taken back", () => {
+  const known = prepay({ id: "1", amount: 300, operatorName: "小林" });
+  const form = { ...prepayForm([account()]), amount: 300, date: known.date };
+  const doubts = [form, { ...form, amount: 200 }, { ...form, kind: "refund" as const }, { ...form, id: "1" }];
+  expect(doubts.map((typed) => doubtPrepaidTwice(typed, [known]).slice(0, 2))).toEqual(["小林", "", "", ""]);
+  expect(doubtPrepaidTwice(form, [known, prepay({ id: "2", amount: 300, kind: "refund", reverses: "1" })])).toBe("");
 });
 
 test("a second try of a recharge is the same movement", () => {

@@ -4,6 +4,7 @@ import { newId } from "../../core/basics/ids";
 import { formatMoney, roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
 import { byLatestDay } from "../../core/basics/texts";
 import { findDefaultAccountId } from "../../core/cashFlow";
+import { prepayLabel } from "../../core/customers";
 import { findOpenings } from "../../core/openingPrepay";
 import { movesNoMoney } from "../../core/payments";
 import type { DateText, Money } from "../../core/records/common";
@@ -63,6 +64,19 @@ export const withoutReversed = (wrong: Prepay, prepays: readonly Prepay[]): Prep
       ),
   ),
 });
+
+/** The same money on the same day: a colleague may have entered it just now. */
+export function doubtPrepaidTwice(form: PrepayForm, movements: readonly Prepay[]): string {
+  const amount = roundMoney(form.amount);
+  const isSameMoney = (each: Prepay) =>
+    !each.opening && !each.reverses && each.kind === form.kind && each.date === form.date;
+  const other = movements.find(
+    (each) => each.id !== form.id && isSameMoney(each) && withoutReversed(each, movements).amount === amount,
+  );
+  if (!other || amount <= 0) return "";
+  const what = `${prepayLabel(other)} ${formatMoney(amount)}（${other.payMethod}）`;
+  return `${other.operatorName || "别人"}已在 ${other.date} 记过${what}：是同一笔，点「取消」。`;
+}
 
 /** Takes a movement back, all that is left of it unless the user types less. */
 export const reversalForm = (
