@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { begunWith, findPaidTwice, followOthers, tellPaidElsewhere } from "./paidElsewhere";
+import { advisePaid, begunWith, findPaidTwice, followOthers, tellPaidElsewhere } from "./paidElsewhere";
 import { account, expense } from "./records/samples/money";
 import { order, refund } from "./records/samples/order";
 import { purchase } from "./records/samples/purchasing";
@@ -19,6 +19,11 @@ test("a bill that two people pay at once keeps what the other one has paid, with
   expect(followOthers(typed, owed, { ...owed, amount: 95 })).toEqual({ ...typed, amount: 95 });
   expect(tellPaidElsewhere(owed, paid, accounts)).toBe("小林刚付了 90.00（现金抽屉）");
 
+  // More was typed than the colleague has paid: only that has left the drawer.
+  const dearer = { ...owed, amount: 95, remark: "十二月" };
+  expect(followOthers(dearer, owed, paid)).toEqual({ ...paid, remark: "十二月" });
+  expect(advisePaid(dearer, owed, paid)).toContain("实际付了 95.00，就再改一次");
+
   const open = purchase({ totalAmount: 100, paidAmount: 0, unpaidAmount: 100, ...byWechat });
   const part = { ...open, ...inCash, paidAmount: 40, unpaidAmount: 60 };
   expect(followOthers({ ...open, paidAmount: 60 }, open, part)).toEqual(part);
@@ -30,7 +35,7 @@ test("what a colleague has collected or taken out of an order is told as such, a
   const owed = order({ totalAmount: 200, unpaidAmount: 100, receivedAmount: 100, accountId: "drawer" });
   const opened = { ...owed, refunds: [refund({ amount: 20, accountId: "drawer" })] };
   const tell = (receivedAmount: number) => tellPaidElsewhere(opened, { ...opened, receivedAmount }, accounts);
-  expect([tell(150), tell(60)]).toEqual(["小李刚收了 50.00（现金抽屉）", "另一台电脑刚付了 40.00（现金抽屉）"]);
+  expect([tell(150), tell(60)]).toEqual(["小李刚收了 50.00（现金抽屉）", "另一台电脑刚退了 40.00（现金抽屉）"]);
 });
 
 test("a payment whose answer was lost is corrected, and not taken for a colleague's", () => {

@@ -11,14 +11,18 @@ import { MONEY_EPSILON } from "./vocabulary";
 // A bill that two people pay at once: what the other one has entered stays, with its account.
 
 /** How a form tells what was paid, and from which account. */
-type PaymentFields = Partial<Pick<Purchase, "paidAmount" | "payMethod" | "accountId"> & Pick<Expense, "settled">>;
+type PaymentFields = Partial<
+  Pick<Purchase, "paidAmount" | "payMethod" | "accountId"> & Pick<Expense, "settled" | "amount">
+>;
 
 /** `keepTyped`, but for how the record was paid where others have paid it meanwhile. */
 export function followOthers<Form extends object>(form: Form, opened: Form, latest: Form): Form {
   const followed = keepTyped(form, opened, latest);
   if (!isPaidElsewhere(opened, latest)) return followed;
-  const { paidAmount, settled, payMethod, accountId } = latest as PaymentFields;
-  return { ...followed, payMethod, accountId, ...(settled === undefined ? { paidAmount } : { settled }) };
+  const { paidAmount, settled, amount, payMethod, accountId } = latest as PaymentFields;
+  // An expense is paid with all that it came to: a sum that is typed here would leave the account as well.
+  const paid = settled === undefined ? { paidAmount } : { settled, ...(settled && { amount }) };
+  return { ...followed, payMethod, accountId, ...paid };
 }
 
 /**
@@ -32,6 +36,15 @@ const paidIn = ({ settled, paidAmount }: PaymentFields) => settled ?? paidAmount
 
 export const isPaidElsewhere = (opened: object, latest: object) => paidIn(opened) !== paidIn(latest);
 
+/** What to do about an expense that somebody else has paid, or about another bill. */
+export function advisePaid(form: object, opened: object, latest: object): string {
+  const { settled, amount } = form as PaymentFields;
+  if (settled) return "你也付了，就另记一笔";
+  const [before, paid] = [opened, latest] as PaymentFields[];
+  const isCorrected = paid?.settled && amount !== before?.amount && amount !== paid.amount;
+  return isCorrected ? `金额按付的记；实际付了 ${formatMoney(amount)}，就再改一次` : "已算在内";
+}
+
 /** Who has paid or taken how much on a record since it was opened, and on which account. */
 export function tellPaidElsewhere(opened: MoneyRecord, latest: MoneyRecord, accounts: readonly Account[]): string {
   const [before, after] = [entriesOf(opened), entriesOf(latest)];
@@ -43,7 +56,7 @@ export function tellPaidElsewhere(opened: MoneyRecord, latest: MoneyRecord, acco
       // Who has lowered a sum is in no entry.
       const who = own.at(-1)?.operatorName?.split("、").at(-1) || "另一台电脑";
       const sum = `${formatMoney(Math.abs(amount))}（${accountNameOf(accountId, accounts)}）`;
-      return `${who}刚${isIn ? "收" : "付"}了 ${sum}`;
+      return `${who}刚${isIn ? "收" : "receivedAmount" in latest ? "退" : "付"}了 ${sum}`;
     })
     .join("，");
 }

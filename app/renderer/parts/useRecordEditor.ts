@@ -1,7 +1,7 @@
 import { useCallback, useRef, useState } from "react";
 import { AUDIT_DIFF_FIELDS } from "../core/auditFields";
 import type { MoneyRecord } from "../core/countedMoney";
-import { begunWith, followOthers, isPaidElsewhere, tellPaidElsewhere } from "../core/paidElsewhere";
+import { advisePaid, begunWith, followOthers, isPaidElsewhere, tellPaidElsewhere } from "../core/paidElsewhere";
 import type { EntityRecord } from "../core/syncEntities";
 import { describeOthers } from "../core/typedChanges";
 import type { ListedEntity } from "../state/appState";
@@ -83,9 +83,9 @@ export function useRecordEditor<Entity extends ListedEntity, Form extends Entity
         const paid = isPaid && tellPaidElsewhere(stored as MoneyRecord, now as MoneyRecord, accounts);
         const followed = followOthers(form, opened, current);
         const others = describeOthers(followed, opened, current, AUDIT_DIFF_FIELDS[RECORD_KINDS[entity].audit]);
-        // An expense is paid once: the money of two people makes two.
-        const advice = "settled" in form && form.settled ? "你也付了，就另记一笔" : "已算在内";
-        return [message, paid && `${paid}，${advice}`, others && `那边填的是：${others}`].filter(Boolean).join("；");
+        return [message, paid && `${paid}，${advisePaid(form, opened, current)}`, others && `那边填的是：${others}`]
+          .filter(Boolean)
+          .join("；");
       },
       close: () => update(() => null),
     };
