@@ -292,12 +292,27 @@ test("a payment is not booked over one that came in on another computer", async 
 
   // It is told before anybody takes the money here, too.
   await synchronise(page);
-  await dialog(page, "登记收款 · GD1").getByText("另一台电脑刚登记了 70.00：如果是同一笔钱").waitFor();
+  await dialog(page, "登记收款 · GD1")
+    .getByText(/^小李刚收了 70\.00.*：如果是同一笔钱/)
+    .waitFor();
   await dialog(page, "登记收款 · GD1").getByText("客户多付了，应找零 70.00（不入账）").waitFor();
   await press(page, "确认收款");
   await dialog(page, "收款完成").getByText("30.00").waitFor();
   const paid = { receivedAmount: 100, unpaidAmount: 0, payments: [{ amount: 70 }, { amount: 30 }] };
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: paid }]);
+});
+
+test("a refund that a colleague has just paid is told before it is paid once more", async () => {
+  const paid = debt("GD1", 60, { receivedAmount: 60, unpaidAmount: 0, status: "paid" });
+  const { page, changeElsewhere } = await openCloudShop({ orders: [paid] });
+  await openList(page);
+  await rowOf(page, "GD1").getByRole("button", { name: "更多" }).click();
+  await press(page, "退款");
+  await page.getByRole("textbox", { name: "本次退款金额" }).fill("10");
+  // One piece less was made, and the order's own form has lowered what came in.
+  changeElsewhere({ orders: [{ ...paid, totalAmount: 50, receivedAmount: 50 }] });
+  await synchronise(page);
+  await dialog(page, "登记退款 · GD1").getByText("刚退了 10.00").waitFor();
 });
 
 test("a payment that arrived without an answer is named, also when another sum was typed since", async () => {

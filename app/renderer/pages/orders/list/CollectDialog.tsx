@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useId, useRef, useState } from "react";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
 import { forgivenAmount, isUnpaid, netReceived, setOffTotal } from "../../../core/orderMath";
+import { tellPaidElsewhere } from "../../../core/paidElsewhere";
 import { newPaymentMark, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
@@ -183,7 +184,7 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
             </Field>
             {mayBeTwice && (
               <p className="warn">
-                {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}：如果是同一笔钱，点「取消」即可，不要找零`}
+                {`${tellPaidElsewhere(opened, order, accounts)}：如果是同一笔钱，点「取消」即可，不要找零`}
               </p>
             )}
             {refuseApproved(order, isOwner) && <p className="warn">{refuseApproved(order, isOwner)}</p>}

@@ -4,6 +4,7 @@ import { newId } from "../../../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
 import { isUnpaid, netReceived, openAmount, overpaidAmount, withRefundsSettled } from "../../../core/orderMath";
+import { tellPaidElsewhere } from "../../../core/paidElsewhere";
 import { movesNoMoney } from "../../../core/payments";
 import type { Order, Refund } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -44,7 +45,7 @@ const newMark = () => ({ id: newId("rfd"), createdAt: nowDateTime() });
 
 /** Pays money back on an order, or voids what was paid back by mistake. */
 export function RefundDialog({ order, onClose }: RefundDialogProps) {
-  const { accounts, canWrite, refundOrder, removeRefund, toast } = useApp();
+  const { accounts, canWrite, latest, refundOrder, removeRefund, toast } = useApp();
   const received = netReceived(order);
   const overpaid = overpaidAmount(order);
   const parts = refundParts(order, accounts);
@@ -60,10 +61,15 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
   const owedAgain = openAmount({ ...withRefundsSettled(order), receivedAmount: order.receivedAmount - form.amount });
   const unpaidAfter = form.isOwedAgain ? owedAgain : order.unpaidAmount;
   const [errors, setErrors] = useState({ amount: "", date: "" });
+  // Two people who both see what is to go back both pay it out.
+  const [opened, setOpened] = useState(order);
   // Made with the first try. A second one is the same refund, since only the answer to the first may have been lost.
   const [tried, setTried] = useState<ReturnType<typeof newMark>>();
   // One that arrived and was voided since is over: what is paid back next is another refund.
   if (refunds.some(({ id, voidedAt }) => id === tried?.id && voidedAt)) setTried(undefined);
+  // A first try that arrived without an answer has lowered what may be paid back.
+  const hasArrived = refunds.some(({ id }) => id === tried?.id);
+  const isPaidBackElsewhere = !hasArrived && netReceived(opened) - received > MONEY_EPSILON;
   const saving = useSaving();
   const { save } = saving;
   const { askCounted, withCounted, countedQuestion } = useCountedQuestion();
@@ -81,8 +87,6 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
 
   const confirm = async () => {
     const amount = roundMoney(form.amount);
-    // A first try that arrived without an answer has lowered what may be paid back.
-    const hasArrived = refunds.some(({ id }) => id === tried?.id);
     const isTooMuch = !hasArrived && amount > received + MONEY_EPSILON;
     const found = {
       amount:
@@ -119,6 +123,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
     const left = refunds.filter((refund) => refund.id !== id);
     if (!(await save(() => withCounted(order, { ...order, refunds: left }, () => removeRefund(order.id, id))))) return;
     toast("已撤销该笔退款，净已收已回升");
+    setOpened(latest("orders", order.id) ?? order);
     // Its main button would be taken for the end of that, and pay back more.
     if (!isFilledIn) onClose();
   };
@@ -195,6 +200,9 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
           {!isSplit && <Button onClick={() => change({ amount: received })}>全额退还</Button>}
           <Button onClick={() => change({ amount: 0 })}>清零</Button>
         </Field>
+        {isPaidBackElsewhere && (
+          <p className="warn">{`${tellPaidElsewhere(opened, order, accounts)}：如果是同一笔钱，点「取消」，不要再退`}</p>
+        )}
         {isSplit && (
           <div className="row">
             {parts.map((part) => (
