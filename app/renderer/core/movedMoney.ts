@@ -135,7 +135,9 @@ export function refuseOtherMoney<Booked extends MoneyRecord>(
 
 function tellOrder(stored: Order, changed: Order, lost: string): string {
   const held = formatMoney(cashIn(stored));
-  if (lost === CASH) return `本单已收 ${held} 元，减少已收需店长操作：请店长改单或登记退款`;
+  if (lost === CASH || cashIn(changed) < cashIn(stored) - MONEY_EPSILON) {
+    return `本单已收 ${held} 元，减少已收需店长操作：请店长改单或登记退款`;
+  }
   if (lost.startsWith("balance")) {
     return `本单用预存抵扣过 ${formatMoney(prepaidTotal(stored))} 元，改客户或减少抵扣需店长操作：请店长改单`;
   }

@@ -12,7 +12,7 @@ import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { draftAsSaved } from "../../../extract/drafts/quoteDraft";
 import { orderOfQuote } from "../../../extract/drafts/quoteRevision";
 import { readOrderDraft } from "../../../parts/handoff/orderDrafts";
-import { buildOrder } from "./buildOrder";
+import { buildOrder, findOwnPayment } from "./buildOrder";
 import {
   beginningOf,
   blankForm,
@@ -104,6 +104,28 @@ test.each([
   expect(saved.payments?.map(({ amount }) => amount)).toEqual(amounts);
   expect(saved.payments?.[0]).toMatchObject({ payMethod: "现金", accountId: "drawer" });
   expect(cashBack(form.settlement, saved, paid)).toBe(back);
+});
+
+test("staff make an order cheaper out of what they took themselves, though a colleague has taken the rest", () => {
+  const opened = save(newOrder(120), "credit");
+  const take = (from: Order, amount: number, id: string, payMethod: string) =>
+    bookPayment(from, payment({ id, amount, payMethod, accountId: id, createdAt: NOW }), { ...user("staff"), id });
+  const own = user("staff").id;
+  const stored = take(take(opened, 50, own, "现金"), 70, "boss", "微信");
+  const form = { ...formOfOrder(stored), items: [line(90)] };
+  const context = {
+    user: user("staff"),
+    now: NOW,
+    today: datePart(NOW),
+    availablePrepay: 0,
+    accounts: [own, "boss"].map((id) => account({ id })),
+  };
+  const counter = { ...context, code: { text: "GD1", error: "" } };
+  expect(buildOrder(form, "plain", counter).error).toContain("减少已收需店长操作");
+  const wrongPayment = findOwnPayment(form, "plain", counter);
+  const { order: saved } = buildOrder(form, "plain", { ...counter, wrongPayment });
+  expect(saved?.payments?.map(({ amount }) => amount)).toEqual([20, 70]);
+  expect(findOwnPayment({ ...form, items: [line(60)] }, "plain", counter)).toBeUndefined();
 });
 
 /** Somebody types a 0 as received. */

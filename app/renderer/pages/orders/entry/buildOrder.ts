@@ -24,7 +24,7 @@ import { brokenQtyText } from "../../../core/sizes";
 import { MONEY_EPSILON, ON_ACCOUNT, PAY_METHODS, UNASSIGNED_ACCOUNT_ID, WALK_IN } from "../../../core/vocabulary";
 import { isFilledLine, type OrderForm } from "./orderForm";
 import { limitsOf, type SaveMode, type SettlementFigures, settle, settlementFor, typedTotal } from "./settlement";
-import { takeOutOf } from "./wrongPayments";
+import { findWrongPayments, takeOutOf } from "./wrongPayments";
 
 // The order that a save button stores, or the reason why it cannot.
 
@@ -238,6 +238,19 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     refuseUnassigned(stored, booked, context.accounts) ||
     (form.stored && refuseOtherMoney(form.stored, booked, context));
   return refusal ? { error: refusal } : { order: booked };
+}
+
+/**
+ * The payment that its user may lower where an order comes to hold less money: that of others, which came in later, is not
+ * theirs to take out.
+ */
+export function findOwnPayment(form: OrderForm, mode: SaveMode, context: SaveContext): number | undefined {
+  const { stored } = form;
+  const { user } = context;
+  if (!stored || !user || user.role === "owner") return undefined;
+  const { order } = buildOrder(form, mode, { ...context, user: { ...user, role: "owner" } });
+  const wrong = order ? findWrongPayments(withoutReleased(stored, order), order.receivedAmount) : [];
+  return wrong.find(({ place }) => buildOrder(form, mode, { ...context, wrongPayment: place }).order)?.place;
 }
 
 const NEW_ORDER: Pick<Order, "printCount" | "printedAt" | "refunds" | "payments" | "auditStatus"> & Partial<Order> = {

@@ -36,7 +36,14 @@ import { shopTime } from "../../../state/shopTime";
 import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
 import type { PayChoice } from "../list/payment";
-import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON, withoutReleased } from "./buildOrder";
+import {
+  buildOrder,
+  type DocumentCode,
+  findLineFault,
+  findOwnPayment,
+  NO_WIPE_REASON,
+  withoutReleased,
+} from "./buildOrder";
 import { type CreditState, moneyTakenAlong, prepayGoingBack } from "./customers";
 import {
   anotherOrder,
@@ -423,6 +430,8 @@ export function useSaveOrder(
     };
     const built = buildOrder(form, request.mode, context);
     if (!built.order) {
+      const wrongPayment = request.wrongPayment === undefined ? findOwnPayment(form, request.mode, context) : undefined;
+      if (wrongPayment !== undefined) return save({ ...request, wrongPayment });
       // Centimetres taken for metres cost more than an order may: there is nothing to be split.
       if (!request.sizesRight && !(await areSizesRight(form.items, form.stored?.items))) return;
       toast(built.error, "error");
