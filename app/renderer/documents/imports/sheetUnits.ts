@@ -69,19 +69,24 @@ export function inYuan<List extends { headers: string[]; texts: string[][]; valu
   );
   const headers = [...list.headers];
   for (const { name, parts } of sums) {
-    for (const { column } of parts) headers[column] = "";
-    headers[parts[0]?.column ?? 0] = `${name}（元）`;
+    const [first = 0] = parts.map(({ column }) => column);
+    headers[first] = `${name}（元）`;
     for (const [index, row] of list.values.entries()) {
       const cells = parts.map(({ column }) => row[column] ?? "");
+      if (cells.every((cell) => isBlankNumber(String(cell)))) continue;
       const figures = cells.map(figureIn);
-      if (figures.includes(undefined) || cells.every((cell) => isBlankNumber(String(cell)))) continue;
-      const sum = roundQty(parts.reduce((all, { yuan }, place) => all + yuan * (figures[place] ?? 0), 0));
-      for (const [place, { column }] of parts.entries()) {
-        row[column] = place === 0 ? sum : "";
-        const shown = list.texts[index];
-        if (shown) shown[column] = String(row[column]);
-      }
+      // Whoever reads the row tells what nobody can read.
+      const sum = figures.includes(undefined)
+        ? cells.join("")
+        : roundQty(parts.reduce((all, { yuan }, place) => all + yuan * (figures[place] ?? 0), 0));
+      row[first] = sum;
+      const shown = list.texts[index];
+      if (shown) shown[first] = String(sum);
     }
   }
-  return { ...list, headers };
+  const added = new Set(sums.flatMap(({ parts }) => parts.slice(1).map(({ column }) => column)));
+  const withoutAdded = <Cell>(cells: readonly Cell[]) => cells.filter((_, column) => !added.has(column));
+  if (added.size === 0) return { ...list, headers };
+  const [texts, values] = [list.texts.map(withoutAdded), list.values.map(withoutAdded)];
+  return { ...list, headers: withoutAdded(headers), texts, values };
 }

@@ -33,7 +33,7 @@ const batchColumns = (
   undo: (batch: ImportBatch) => void,
   download: (batch: ImportBatch) => void,
 ): Column<ImportBatch>[] => [
-  { title: "时间", width: 11.5, cell: ({ createdAt }) => createdAt },
+  { title: "时间", width: 13, cell: ({ createdAt }) => createdAt },
   { title: "类型", width: 7, cell: ({ kind, note }) => IMPORT_KIND_LABELS[kind] ?? note },
   { title: "来源", cell: ({ sourceName }) => sourceName },
   {
