@@ -86,6 +86,8 @@ function readCoins(text: string): number | undefined {
 }
 
 const EACH_BEHIND = new RegExp(`${EACH_UNIT}$`);
+/** Whatever the tax, the sum before it is due. */
+const TAX_BEHIND = /(?<=\d.*)[(（]?不?含税[)）]?$/;
 const ONE_UNIT = new RegExp(`^[^/]*${EACH_UNIT}$`);
 
 /**
@@ -95,6 +97,7 @@ const ONE_UNIT = new RegExp(`^[^/]*${EACH_UNIT}$`);
 export function withoutUnit(value: CellValue): CellValue {
   if (typeof value !== "string") return value;
   const text = toHalfWidth(value).trim();
+  if (TAX_BEHIND.test(text)) return readSheetNumber(withoutUnit(text.replace(TAX_BEHIND, ""))) ?? value;
   const number = UNIT_BEHIND.test(text) ? readSheetNumber(text.replace(UNIT_BEHIND, "")) : undefined;
   return number ?? readCoins(text.replace(/[¥￥,\s]/g, "").replace(EACH_BEHIND, "")) ?? value;
 }

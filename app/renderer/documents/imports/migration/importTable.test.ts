@@ -684,6 +684,14 @@ test.each<[string, Cell[][], number[]]>([
     [35.5, 20.5],
   ],
   [
+    "by such columns with their units",
+    [
+      ["客户", "元", "角", "已收"],
+      ["蓝天", "35元", "5角", 20.5],
+    ],
+    [35.5, 20.5],
+  ],
+  [
     "by such columns of two sums",
     [
       ["客户", "应收", "", "已收", ""],

@@ -60,7 +60,6 @@ describe("the money of an old order", () => {
     money("a remainder forgiven", [100.5, "", "", 100, 0.5, "", ""], [100.5, 100, 0.5, 0]),
     money("a total without what was forgiven", [95, "", 95, 95, 5, "", ""], [95, 95, 0, 0]),
     money("sums with their unit", ["250元", "", "¥1,280.00", "1,000 元", "", "", ""], [1280, 1000, 0, 280]),
-    money("a sum that is no number", ["约250元", "", "", "", "", "", ""], [0, 0, 0, 0], "「约250元」不是数字"),
   ])("$name", async ({ cells, money: { total, received, wiped, unpaid }, warning }) => {
     const { orders, warnings, stats } = await previewOf("orders", HEAD, [["A1", "散客", "名片", ...cells]]);
     expect(orders).toMatchObject([
@@ -2025,6 +2024,17 @@ test.each<CellValue>([260_105, "1/5/2026", "2025-02-30"])(
     expect([orders, errors.length]).toEqual([[], 1]);
   },
 );
+
+test("an order is refused where a figure that nobody can read is all that tells its sum", async () => {
+  const { orders, errors, warnings } = await previewOf("orders", "客户 品名 金额 已收 欠款", [
+    ["蓝天", "画册", "约200", 50, ""],
+    ["晨光", "画册", "约200", 50, 150],
+    ["散客", "画册", "120（含税）", 120, ""],
+  ]);
+  expect(orders.map(({ totalAmount }) => totalAmount)).toEqual([200, 120]);
+  expect(errors).toEqual(["第 2 行：「金额」写的「约200」看不出是多少，整单没有导入：请改成数字再导入"]);
+  expect(warnings.some((text) => text.includes("第 2 行"))).toBe(false);
+});
 
 test("a figure that nobody can read is told once, with what counts in its place", async () => {
   const { orders, warnings } = await previewOf("orders", "客户 品名 数量 单价 金额", [

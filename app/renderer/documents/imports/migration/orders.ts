@@ -48,6 +48,7 @@ import {
 import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { watchRepeats } from "./repeatedOrders";
 import { type ReturnedGoods, watchReturns } from "./returnedGoods";
+import type { ImportRow } from "./rows";
 import { settleOtherMoney } from "./settledMoney";
 import { watchOddSums } from "./sheetSums";
 import { leaveOutTotals } from "./totalRows";
@@ -185,6 +186,12 @@ export const parseOrders: RowParser = function* (build) {
       if (notSold.kind === "repayment") addDebt(customerName, date, -notSold.amount);
       continue;
     }
+    const unreadKey = findUnreadSum(rows);
+    if (unreadKey) {
+      const written = rows.map((row) => row.text(unreadKey)).find((text) => /\d/.test(text));
+      fail(first, `「${headOf(unreadKey)}」写的「${written}」看不出是多少，整单没有导入：请改成数字再导入`);
+      continue;
+    }
     const deposit = isDeposit ? undefined : deposits.find(group);
     const read = readMoney(
       build,
@@ -286,6 +293,7 @@ export const parseOrders: RowParser = function* (build) {
   preview.warnings.unshift(...tellGaps(build, gaps), ...unreadMoney.tell(), ...oddSums.tell());
 };
 
+const SUMS_DUE = ["amount", "totalAmount", "price"];
 const SALE_SUMS = ["amount", "totalAmount", "received", "deposit", "unpaid", "status"];
 
 /**
@@ -299,6 +307,13 @@ function findBroughtBack({ unread, headOf }: PreviewBuild, rows: RowGroup["rows"
   return (["status", "remark"] as const).find((key) =>
     rows.every((row, index) => isBroughtBack(row.text(key)) || (key === "status" && index > 0 && !row.text(key))),
   );
+}
+
+/** The column with a figure that nobody can read, such as 约200, where nothing else tells what the order came to. */
+function findUnreadSum(rows: RowGroup["rows"]): string | undefined {
+  const isKnown = rows.some((row) => costOf(row) || ["totalAmount", "unpaid"].some((key) => row.numberOrNone(key)));
+  const isUnread = (row: ImportRow, key: string) => /\d/.test(row.text(key)) && row.numberOrNone(key) === undefined;
+  return isKnown ? undefined : SUMS_DUE.find((key) => rows.some((row) => isUnread(row, key)));
 }
 
 const tellsDebt = ({ rows }: RowGroup) =>
