@@ -285,10 +285,22 @@ const withoutZeros = (sums: readonly (readonly [string, Money])[]) =>
   new Map(sums.filter(([, amount]) => Math.abs(amount) > MONEY_EPSILON));
 
 /**
+ * The time of a count that was wrong by this expense or income, or by more, and was over when it was entered: whoever looks for
+ * what is missing remembers what they forgot. Empty where nothing speaks for that.
+ */
+function countExplainedBy(after: MoneyRecord, { moved }: Outcome, accounts: readonly Account[]): DateTimeText {
+  const account = accounts.find(({ id }) => id === after.accountId);
+  if (!account || !("category" in after) || dayOf(after) !== account.openingDate) return "";
+  const [amount, more] = [toNumber(moved.get(account.id)), toNumber(account.foundMore)];
+  const isPart = amount * more > 0 && Math.abs(amount) <= Math.abs(more) + MONEY_EPSILON;
+  return isPart ? timeOfCount(account) : "";
+}
+
+/**
  * The one rule for money that is entered, corrected or deleted after its account was counted: what was there already stays in
  * the balance, and what has moved it since moves it back. It asks about a new record from before the count, about one whose day
  * comes to lie on the other side of it, and about a purchase that was paid then and costs more now. What bears the time of its
- * entry is never asked about. New records have no first, deleted ones no second.
+ * entry is asked about only where the count was wrong by it. New records have no first, deleted ones no second.
  */
 export function findCountedChange<After extends MoneyRecord | undefined>(
   before: MoneyRecord | null | undefined,
@@ -309,6 +321,12 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   };
   const usual = outcomeOf(after);
   if (!after) return { usual };
+  const countedAt = before ? "" : countExplainedBy(after, usual, accounts);
+  if (countedAt) {
+    const following = outcomeOf({ ...after, createdAt: countedAt });
+    const asked = accounts.filter(({ id }) => id === after.accountId);
+    return { usual, either: { accounts: asked, following, staying: usual, isOld: true } };
+  }
   if (before && isPaidBack(before, after) && usual.kept.size > 0 && usual.moved.size === 0) {
     // The day of the purchase keeps what it paid.
     const payments = splitPayments(after as Purchase, before as Purchase, after.updatedAt, null, true);
@@ -469,4 +487,5 @@ export const keepBalance = (account: Account, moved: Money): Account => ({
   typedOpening: typedOpeningOf(account),
   openingBalance: roundMoney(toNumber(account.openingBalance) - moved),
   keptMoney: roundMoney(toNumber(account.keptMoney) + moved),
+  ...(account.foundMore && { foundMore: roundMoney(account.foundMore - moved) }),
 });

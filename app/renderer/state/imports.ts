@@ -280,6 +280,7 @@ export function createImports(
             openingDate,
             typedOpening,
             keptMoney: 0,
+            foundMore: 0,
             countedAt,
             updatedAt: importedAt,
           };

@@ -363,6 +363,7 @@ const ACCOUNT: RecordFields<Account> = {
   openingDate: "",
   keptMoney: optional(0),
   countedAt: optional(""),
+  foundMore: optional(0),
   typedOpening: optional({ amount: 0, date: "" }),
   active: true,
   sortOrder: 50,

@@ -19,6 +19,8 @@ export interface Account extends SyncedRecord {
    * the last change as well: older versions leave it behind.
    */
   countedAt?: DateTimeText;
+  /** By how much that was more than the books said, less what was entered since and explains it. */
+  foundMore?: Money;
   /** The opening balance that somebody typed, once a count or late money has changed it. Accounts counted earlier lack it. */
   typedOpening?: { amount: Money; date: DateText };
   /** An inactive account keeps its flows and balance but is no longer offered. */

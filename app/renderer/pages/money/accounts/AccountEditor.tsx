@@ -84,10 +84,11 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
     if (news !== 0 && holdsNews === undefined) return setUnsure(true);
     const balance = holdsNews ? found.amount : roundMoney(found.amount + news);
     const countedAt = holdsNews ? nowDateTime() : found.at;
-    const saved = { ...account, openingBalance: roundMoney(balance - flow), openingDate: todayDate(), countedAt };
     // The opening balance takes the difference, and nobody would read that the drawer was short.
     const booked = stored && isCounted(stored) ? toNumber(accountBalances([stored], ledger)[0]?.balance) : balance;
     const more = roundMoney(balance - booked);
+    const openingBalance = roundMoney(balance - flow);
+    const saved = { ...account, openingBalance, openingDate: todayDate(), countedAt, foundMore: more };
     const difference = more === 0 ? "" : `，比账上${more < 0 ? "少" : "多"} ${formatMoney(Math.abs(more))} 元`;
     const told = `，盘点 ${formatMoney(balance)} 元${difference}`;
     await saveRecord(() => saveAccount(saved, stored), `账户「${account.name}」已保存${told}`);
