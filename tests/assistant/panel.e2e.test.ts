@@ -257,14 +257,14 @@ test("a conversation that no task of the service took part in is found again aft
   const { page } = await openCloudShop();
   await openPanel(page);
   await say(page, "今天收了多少钱");
-  await panel(page).getByText("没有符合条件的记录").waitFor();
+  await panel(page).getByText("今天还没收钱").waitFor();
   // The answer appears letter by letter: only a whole one is kept.
   await panel(page).getByRole("button", { name: "发送" }).waitFor();
   await page.reload();
   await openPanel(page);
   await panel(page).getByText("上次对话 · 3 条（仅本机文本）").waitFor();
   await panel(page).getByRole("button", { name: "继续" }).click();
-  await panel(page).getByText("没有符合条件的记录").waitFor();
+  await panel(page).getByText("今天还没收钱").waitFor();
 });
 
 test("what the clerk had drafted waits for the owner, is left in order entry and taken up again, and is saved once", async () => {

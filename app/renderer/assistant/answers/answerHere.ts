@@ -4,6 +4,7 @@ import { replyWith } from "./aiAnswers";
 import type { Asker, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { answerFact } from "./facts/shopFacts";
+import { answerPaidWhen } from "./paidWhen";
 import { type CheckedQuery, runCheckedQuery } from "./query/checkedQuery";
 import { answerFromRecords } from "./query/localAnswer";
 import { findQuery } from "./query/parseQuestion";
@@ -36,6 +37,7 @@ export const answerHere = (
 ) =>
   answerFact(sentence, data, asker) ??
   workOut(sentence, data, asker) ??
+  answerPaidWhen({ sentence, data, asker }) ??
   replyTo(sentence, answerFromRecords(sentence, data, asker), source, note);
 
 /** The first question of these that this computer can answer, and which one it was. */

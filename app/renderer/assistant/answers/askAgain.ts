@@ -210,10 +210,13 @@ function repeatQuery(question: ShopQuestion): AssistantReply | null {
 function withOtherReading(reply: AssistantReply, again: Sentence, question: ShopQuestion): AssistantReply | null {
   const { sentence, options, data, asker } = question;
   const { lastQuerySpec, lastQueryQuestion = "" } = options.session ?? {};
-  const isEither =
-    !options.isSameMessage && isOpenToBoth(sentence) && !isOpen(readQuestion(sentence), true) && !asksWhether(sentence);
+  const asked = readQuestion(sentence);
+  // 2月份的不算 takes something away from what was told.
+  const isOfTold = options.isSameMessage || isOpen(asked, true) || asked.about.has("except");
+  const isEither = !isOfTold && isOpenToBoth(sentence) && !asksWhether(sentence);
   const own = isEither ? answerHere(sentence, data, asker, "own") : null;
-  if (!own?.result || own.result.describe === reply.result?.describe) return reply;
+  const tells = ({ answer, result }: AssistantReply) => result?.describe ?? answer;
+  if (!own || tells(own) === tells(reply)) return reply;
   const taken = takenAlong(sentence, again);
   const told = partsTold(sentence);
   const before = partsTold(readSentence(lastQueryQuestion, sentence.shop));
@@ -223,7 +226,7 @@ function withOtherReading(reply: AssistantReply, again: Sentence, question: Shop
   // 昨天做了多少钱 behind a supplier's bill
   // and behind 哪个客户做得最多: the one who was told there did nothing then.
   const isNew = told.some((part) => !before.includes(part)) || taken.some((text) => !lastQueryQuestion.includes(text));
-  const isEmpty = reply.result?.total === 0 && own.result.total > 0 && isNew;
+  const isEmpty = reply.result?.total === 0 && own.result?.total !== 0 && isNew;
   if (isAskedTwice || isEmpty || (taken.length === 0 && told.length > 0)) return null;
   const about = taken.length > 0 ? `「${taken.join("、")}」：` : "";
   return { ...reply, answer: about + reply.answer, followups: [`换个问题：${sentence.typed}`, ...reply.followups] };

@@ -12,6 +12,7 @@ import { createSessionMemory, recordUserTurn, replyTaskKind, updateSessionMemory
 const owner = { user: user({ role: "owner" }), can: () => true, canWrite: true, areProfitsMasked: false };
 const clerk = { ...owner, user: user({ role: "staff" }), can: () => false };
 const SHOP: AskOptions = { data: DATA, asker: owner };
+const NEW_SHOP = { ...DATA, orders: [], ledger: [], customers: [] };
 
 /** What the service answers, by the last part of the path; a status where it refuses, and nothing where the line is down. */
 let answers: Record<string, unknown> = {};
@@ -171,12 +172,50 @@ test("money that was collected later is told first where somebody asks what came
   const { answer } = await askAssistant("今天现金收了多少", "", { data, asker: owner });
   expect(answer.split("\n").slice(0, 2)).toEqual([
     "收了 460.00 元（按收钱的日子算）。",
-    "后来才收的钱，下面列在开单那天：合计 60.00 元。",
+    "下面的流水按开单的日子列，不管钱是哪天收的：合计 60.00 元。",
   ]);
   const earlier = { ...data, orders: [sold], ledger: orderLedgerEntries(sold) };
   const paid = await askAssistant("今天谁付钱给我了", "", { data: earlier, asker: owner });
   expect(paid.answer).toMatch(/：散客 400\.00 元。\n都是后来才收付的钱/);
   expect(paid.answer).not.toContain("没有符合条件");
+});
+
+test("the payments of a customer lead to his own debt, and are the same after any other question", async () => {
+  const sold = order({
+    ...{ customerId: "hua", customerName: "华兴", businessDate: "2025-02-03 09:00" },
+    ...{ totalAmount: 900, receivedAmount: 300, unpaidAmount: 600 },
+    payments: [
+      payment({ date: "2025-02-12", amount: 100, payMethod: "无" }),
+      payment({ date: "2025-03-12", amount: 200, payMethod: "微信" }),
+    ],
+  });
+  const data = { ...DATA, orders: [...DATA.orders.filter(({ customerId }) => customerId !== "hua"), sold] };
+  const ask = async (...questions: string[]) => {
+    const session = createSessionMemory("orders");
+    let answer = "";
+    for (const question of questions) {
+      const reply = await askAssistant(question, "orders", { data, asker: owner, session });
+      updateSessionMemory(session, reply, question);
+      ({ answer } = reply);
+    }
+    return answer;
+  };
+  expect(await ask("华兴上个月付了多少，还欠多少")).toMatch(
+    /^.*100\.00 元。\n2025-02-12 100\.00 元\n未结合计 600\.00 元/,
+  );
+  const paid = await ask("华兴一共付了多少");
+  expect(paid).toContain("付了 2 次，一共 300.00 元");
+  for (const before of ["华兴还欠多少", "华兴上个月付了多少", "今天收了多少钱"])
+    expect(await ask(before, "华兴一共付了多少")).toBe(paid);
+  // Whoever goes on from today reads that it is of today.
+  expect(await ask("今天收了多少钱", "华兴付了多少")).toMatch(/^「今天」：.*200\.00 元/);
+});
+
+test("a day without orders has none, and no condition to drop", async () => {
+  const ask = async (question: string) => (await askAssistant(question, "", { ...SHOP, data: NEW_SHOP })).answer;
+  expect(await ask("今天生意怎么样")).toBe("今天还没开单。");
+  expect(await ask("上个月收了多少钱")).toMatch(/—— 没有收钱。$/);
+  expect(await ask("今天超过100的单子有几张")).toContain("去掉一两个条件");
 });
 
 test("what a customer paid is booked, and no question about the debt that was told before", async () => {

@@ -416,7 +416,7 @@ function reworded(typed: Sentence, last: Sentence, told: string, first?: ToldFir
   const isOfSame = !namesDebt(said) && Object.values(STATES).some((states) => topics.some((topic) => topic in states));
   // 做了多少 behind 欠多少 asks for no part of the debts, and 卖了多少 behind 进价多少 for no price.
   const isOfOther =
-    (before.some(isState) && (about.has("much") || about.has("yuan"))) || (before.some(isWord(...STANDING)) && isAsked);
+    (before.some(isState) && isAbout(about, "much|yuan|times")) || (before.some(isWord(...STANDING)) && isAsked);
   // 上次进纸是什么时候, then 进了多少: that time.
   const areSame = topics.every((topic) => readQuestion(last).about.has(topic));
   // 启明小学欠多少, then 最早那单都有啥: of those that are owed.
@@ -444,6 +444,9 @@ const namesDebt = (pieces: readonly Piece[]) => pieces.some(({ text }) => /[欠�
 function needs(topic: Asked, said: readonly Piece[]): readonly Part[] {
   // 昨天做了多少钱 and 二月比一月少做了多少 ask for the takings, 今年卖了多少 behind the price of something for that.
   const isTakings = said.some(isWord("yuan", "most")) || ofRole(said, "days").length > 1;
+  // 华兴装饰一共付了多少: all that they ever paid.
+  const isOfAllTimes = said.some(isWord("together")) && said.some(isA("customer", "supplier"));
+  if (isOfAllTimes && said.some(isWord("paid"))) return ["who"];
   if (TAKEN_BY_DAY.includes(topic) || (isTakings && (topic === "sold" || topic === "made"))) return ["days"];
   if (topic === "sold") return ["days", "goods"];
   // 今天付了哪些钱 asks for what the shop has spent, and 今天付了多少 maybe for what a customer gave.

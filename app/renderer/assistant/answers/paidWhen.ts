@@ -1,7 +1,7 @@
 import { formatMoney, roundMoney, sumMoney } from "../../core/basics/numbers";
 import { customerNameNow } from "../../core/customers";
 import { SUM_RIGHTS } from "../../core/figureRights";
-import { type MovedMoney, moneyMoves, settledWithPrepaid } from "../../core/payments";
+import { type MovedMoney, moneyMoves, movesNoMoney, settledWithPrepaid } from "../../core/payments";
 import { isWithin } from "../../core/periods";
 import { purchasePayments } from "../../core/purchasing";
 import type { Order } from "../../core/records/order";
@@ -47,7 +47,11 @@ function supplierPayments(name: string, { purchases, suppliers }: QueryData): Mo
 }
 
 /** 老李广告什么时候付的100, 春风幼儿园今天付了几次钱, 最近一次给得力纸业付款是哪天: the payments themselves. */
-export function answerPaidWhen({ sentence, data, asker }: ShopQuestion): AssistantReply | null {
+export function answerPaidWhen({
+  sentence,
+  data,
+  asker,
+}: Pick<ShopQuestion, "sentence" | "data" | "asker">): AssistantReply | null {
   const { about, names, goods, days, limit } = readQuestion(sentence);
   const [name, other] = names.flatMap(({ meant }) => meant);
   const has = (...words: Parameters<typeof about.has>[0][]) => words.some((word) => about.has(word));
@@ -70,16 +74,17 @@ export function answerPaidWhen({ sentence, data, asker }: ShopQuestion): Assista
   );
   const party = has("customer") ? `「${name}」` : `给「${name}」`;
   const paid = all.filter(({ amount }) => amount > 0);
-  if (paid.length === 0) return moved.length === 0 ? replyWith(`${party}还没有付过钱。`) : null;
+  if (paid.length === 0)
+    return moved.length === 0 ? replyWith(`${party}还没有付过钱。`, { asked: sentence.typed }) : null;
   const total = (some: readonly MovedMoney[]) => formatMoney(Math.abs(sumMoney(some, ({ amount }) => amount)));
   const back = all.filter(({ amount }) => amount < 0);
   const head = isLast
     ? `${party}最近一次付款：`
     : `${party}付了 ${paid.length} 次，一共 ${total(paid)} 元${back.length > 0 ? `；退回 ${total(back)} 元` : ""}。`;
   const shown = isLast ? paid.slice(0, 1) : all.slice(0, SHOWN);
-  const lines = shown.map(
-    (each) => `${each.date} ${each.amount < 0 ? "退款 " : ""}${each.payMethod} ${total([each])} 元`,
-  );
+  // Of what was brought over from older books nobody knows the way.
+  const wayOf = ({ payMethod }: MovedMoney) => (movesNoMoney(payMethod) ? "" : `${payMethod} `);
+  const lines = shown.map((each) => `${each.date} ${each.amount < 0 ? "退款 " : ""}${wayOf(each)}${total([each])} 元`);
   const rest = !isLast && all.length > SHOWN ? [`更早的还有 ${all.length - SHOWN} 次。`] : [];
-  return replyWith([head, ...lines, ...rest].join("\n"));
+  return replyWith([head, ...lines, ...rest].join("\n"), { asked: sentence.typed });
 }

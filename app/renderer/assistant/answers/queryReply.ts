@@ -1,3 +1,4 @@
+import { todayDate } from "../../core/basics/dates";
 import { formatFixed, sumMoney } from "../../core/basics/numbers";
 import { STOCK_NOTE } from "../../core/products";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
@@ -29,10 +30,26 @@ const QUERY_FOLLOWUP_CHIPS: Readonly<Record<QueryEntity, readonly string[]>> = {
   product: ["货品名单", "价格最高的货品"],
 };
 
-function describeCount({ describe, total, shown, sums, truncated }: QueryResult): string {
+const DEEDS: Partial<Record<QueryEntity, string>> = { order: "开单", item: "开单", ledger: "收钱", expense: "支出" };
+const DAYS = ["businessDate", "date"];
+
+/** 今天生意怎么样 before the first order: where only days were asked for, there is no condition to drop. */
+function noneYet(spec: QuerySpec, describe: string): string | undefined {
+  const { entity, conds, text, having } = spec;
+  const days = conds.find(({ field }) => DAYS.includes(field));
+  const isOfAll = entity === "ledger" ? isMoneyIn(spec) && conds.length === 2 : conds.length === 1;
+  const deed = DEEDS[entity];
+  if (!deed || !days || !isOfAll || text || having) return undefined;
+  const [from, to = from] = [days.value].flat().map(String);
+  const today = todayDate();
+  if (from === today && to === today) return `今天还没${deed}。`;
+  return `${describe} —— ${to && to >= today ? "还没" : "没有"}${deed}。`;
+}
+
+function describeCount({ describe, total, shown, sums, truncated }: QueryResult, spec: QuerySpec): string {
   if (total === 0) {
     return sums.length > 0
-      ? `${describe} —— 没有符合条件的记录（合计 0）。可以去掉一两个条件再试。`
+      ? (noneYet(spec, describe) ?? `${describe} —— 没有符合条件的记录（合计 0）。可以去掉一两个条件再试。`)
       : `${describe} —— 没有查到符合条件的记录，可以去掉一两个条件再试。`;
   }
   return `${describe}：共 ${total} 条${truncated ? `，先显示前 ${shown} 条` : ""}。`;
@@ -70,7 +87,7 @@ export function buildQueryReply(
     later.push(
       `${deed}了 ${formatFixed(Math.abs(moved))} 元（按${deed}钱的日子算）。`,
       result.total > 0
-        ? `后来才${deed}的钱，下面列在${day}那天：${listed}。`
+        ? `下面的流水按${day}的日子列，不管钱是哪天${deed}的：${listed}。`
         : `都是后来才${deed}的钱，流水里列在${day}那天。`,
     );
   } else if (parts) later.push(`${parts}。`);
@@ -84,7 +101,7 @@ export function buildQueryReply(
   if (refunded !== undefined) later.push(`${BY_REFUNDS} ${formatFixed(refunded)} 元，下面按开单的日子算。`);
   if (lost) later.push(`${spec.entity === "item" ? "毛利没扣" : "绩效"}${lost} 元。`);
   const isElsewhere = (moved !== undefined || movedGroups !== undefined) && result.total === 0;
-  const count = isElsewhere ? [] : [describeCount(result) + refunds];
+  const count = isElsewhere ? [] : [describeCount(result, spec) + (result.total > 0 ? refunds : "")];
   return replyWith([...later, ...details, ...count].join("\n"), {
     followups: [...QUERY_FOLLOWUP_CHIPS[spec.entity]],
     source,
@@ -254,7 +271,8 @@ function namesInWords({ typed }: Sentence, { result }: AssistantReply): string[]
 
 /** Whether somebody owes something is asked to be told so. */
 function noDebt({ about, limit }: Question, { result, querySpec }: AssistantReply): string[] {
-  if (!isAbout(about, "owed|weOwe") || !querySpec?.sum.includes("unpaidAmount") || limit) return [];
+  const sums = [...(querySpec?.sum ?? []), ...(querySpec?.group?.aggs ?? []).map(({ field }) => field)];
+  if (!querySpec || !isAbout(about, "owed|weOwe") || !sums.includes("unpaidAmount") || limit) return [];
   // Staff may not see the order that is asked for.
   const isAll = querySpec.limit >= QUERY_DEFAULT_LIMIT && isAbout(about, "!period");
   if (result?.total === 0) return isAll ? ["没有欠款，都结清了。"] : [];

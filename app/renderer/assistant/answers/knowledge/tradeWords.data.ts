@@ -66,6 +66,7 @@ export const TRADE_KNOWLEDGE_WORDS = words(
 
 /** About computers and printers, not about printing. */
 export const SOFTWARE_HOWTO_PATTERNS = [
+  "(?:第一[天次]|刚刚?开始)使?用",
   "[打印登导]不[出了上进]",
   "^(?:怎么|如何|在哪|哪里)(?:打印|复印|扫描|导出|导入|开单|记账|登录|注册|备份|同步)",
   "(?:打印机|电脑|软件|系统).{0,8}(?:怎么|如何).{0,6}(?:连接|安装|驱动|设置|联网|共享|连上)",
