@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { advisePaid, begunWith, findPaidTwice, followOthers, tellPaidElsewhere } from "./paidElsewhere";
 import { account, expense } from "./records/samples/money";
 import { order, refund } from "./records/samples/order";
-import { purchase } from "./records/samples/purchasing";
+import { purchase, purchaseItem } from "./records/samples/purchasing";
 
 const accounts = [account({ id: "drawer", name: "现金抽屉" }), account({ id: "wechat", name: "微信" })];
 const [inCash, byWechat] = [
@@ -27,6 +27,9 @@ test("a bill that two people pay at once keeps what the other one has paid, with
   const open = purchase({ totalAmount: 100, paidAmount: 0, unpaidAmount: 100, ...byWechat });
   const part = { ...open, ...inCash, paidAmount: 40, unpaidAmount: 60 };
   expect(followOthers({ ...open, paidAmount: 60 }, open, part)).toEqual(part);
+  const paper = (qty: number, unitCost: number) => purchaseItem({ qty, unitCost, amount: qty * unitCost });
+  const [opened, cheaper, latest] = [paper(8, 10), paper(8, 9), paper(12, 10)].map((item) => ({ items: [item] }));
+  expect(followOthers(cheaper!, opened!, latest!)).toEqual({ items: [paper(12, 9)] });
   const found = [findPaidTwice(10, 70, 50), findPaidTwice(10, 70, 0), findPaidTwice(0, 0, 40), findPaidTwice(0, 60, 0)];
   expect(found).toEqual([{ mine: 60, theirs: 40 }, { mine: 60, theirs: -10 }, undefined, undefined]);
 });

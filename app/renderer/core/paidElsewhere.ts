@@ -1,11 +1,11 @@
 import { accountNameOf } from "./accounts";
 import { formatMoney, roundMoney } from "./basics/numbers";
-import { isSame, keepTyped } from "./basics/sameFields";
+import { finishJoined, isSame, keepTyped } from "./basics/sameFields";
 import { movedMoney } from "./cashFlow";
 import { entriesOf, type MoneyRecord } from "./countedMoney";
 import type { Money } from "./records/common";
 import type { Account, Expense } from "./records/money";
-import type { Purchase } from "./records/purchasing";
+import type { Purchase, PurchaseItem } from "./records/purchasing";
 import { MONEY_EPSILON } from "./vocabulary";
 
 // A bill that two people pay at once: what the other one has entered stays, with its account.
@@ -15,9 +15,24 @@ type PaymentFields = Partial<
   Pick<Purchase, "paidAmount" | "payMethod" | "accountId"> & Pick<Expense, "settled" | "amount">
 >;
 
+/** The lines of a purchase with what they cost, where two people have changed figures of one. */
+function withAmounts<Form extends object>(followed: Form, form: Form, latest: Form): Form {
+  const [items, ...known] = [followed, form, latest].map((each) => (each as Partial<Purchase>).items);
+  if (!items) return followed;
+  const price = (item: PurchaseItem) => ({ ...item, amount: roundMoney(item.qty * item.unitCost) });
+  return {
+    ...followed,
+    items: finishJoined(
+      items,
+      known.flatMap((lines) => lines ?? []),
+      price,
+    ),
+  };
+}
+
 /** `keepTyped`, but for how the record was paid where others have paid it meanwhile. */
 export function followOthers<Form extends object>(form: Form, opened: Form, latest: Form): Form {
-  const followed = keepTyped(form, opened, latest);
+  const followed = withAmounts(keepTyped(form, opened, latest), form, latest);
   if (!isPaidElsewhere(opened, latest)) return followed;
   const { paidAmount, settled, amount, payMethod, accountId } = latest as PaymentFields;
   // An expense is paid with all that it came to: a sum that is typed here would leave the account as well.

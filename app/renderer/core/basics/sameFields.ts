@@ -31,6 +31,15 @@ const keyOf = (entry: Entry) => entry.id ?? entry.name ?? entry.productId ?? can
 /** Two people may each add a line of the same name, but not a second price of one product. */
 const isLine = ({ id, name }: Entry) => id === undefined && name !== undefined;
 
+/** Whether two people have changed different figures of one line, such as its number and its price. */
+function areFiguresApart(own: Entry, before: Entry, other: Entry): boolean {
+  const [mine, first, theirs] = [own, before, other] as Record<string, unknown>[];
+  const isKept = (field: string) => [mine, theirs].every((entry) => isSame(entry?.[field], first?.[field]));
+  const isApart = (field: string) => [first, theirs].some((entry) => isSame(mine?.[field], entry?.[field]));
+  const isOneSided = (field: string) => isApart(field) || isSame(theirs?.[field], first?.[field]);
+  return isLine(before) && ["name", "unit"].every(isKept) && ["qty", "price", "unitCost"].every(isOneSided);
+}
+
 /**
  * What has become of the `opened` entries, each in its place, and what was added to them. Lines have no id: of several with one
  * name those are found first that nobody has changed, and one that was renamed is known by its place.
@@ -51,12 +60,21 @@ function compareEntries(opened: readonly Entry[], entries: readonly Entry[]) {
   return { known, added: left.map(({ entry }) => entry) };
 }
 
+/** Of lines that were put together, what follows from their figures: the others stay as they were typed or stored. */
+export const finishJoined = <Line extends object>(
+  lines: readonly Line[],
+  known: readonly Line[],
+  finish: (line: Line) => Line,
+): Line[] => lines.map((line) => (known.some((each) => isSame(each, line)) ? line : finish(line)));
+
 /** The same for a list: what others have added, changed or removed in it does not go because one entry was typed in. */
 function keepTypedEntries(form: readonly Entry[], opened: readonly Entry[], latest: readonly Entry[]): Entry[] {
   const [mine, theirs] = [compareEntries(opened, form), compareEntries(opened, latest)];
   const kept = form.flatMap((entry) => {
     const place = mine.known.indexOf(entry);
-    return place >= 0 && isSame(entry, opened[place]) ? (theirs.known[place] ?? []) : entry;
+    const [before, other] = [opened[place], theirs.known[place]];
+    if (before && isSame(entry, before)) return other ?? [];
+    return before && other && areFiguresApart(entry, before, other) ? keepTyped(entry, before, other) : entry;
   });
   const isHere = (entry: Entry) =>
     form.some((own) => (isLine(entry) ? isSame(own, entry) : keyOf(own) === keyOf(entry)));
@@ -69,7 +87,8 @@ export function replacedEntries(form: readonly Entry[], opened: readonly Entry[]
   return opened.flatMap((before, place) => {
     const [own, other] = [mine.known[place], theirs.known[place]];
     const isReplaced = other && ![before, own].some((each) => isSame(each, other));
-    return isReplaced && !isSame(own, before) ? other : [];
+    if (!isReplaced || isSame(own, before)) return [];
+    return own && areFiguresApart(own, before, other) ? [] : other;
   });
 }
 

@@ -352,6 +352,16 @@ test("an order that a colleague takes money for keeps what is typed here, and th
   expect(noted).toMatchObject({ requirement: "加急", settlement: { cash: 30, keptWipe: null } });
 });
 
+test("the price that is typed here and the number that a colleague has typed make one line", () => {
+  const cards = changeLine(blankForm([]), 0, { name: "名片", copies: 8, qtyExpr: "1", price: 10 });
+  const opened = order({ items: [...cards.items], totalAmount: 80, unpaidAmount: 80 });
+  const begun = beginningOf(opened, undefined);
+  const cheaper = changeLine(begun.form, 0, { price: 9 });
+  const follow = (items: OrderForm["items"]) => followOrder(cheaper, begun, { ...opened, items: [...items] }).items;
+  expect(follow(changeLine(cards, 0, { copies: 12 }).items)).toMatchObject([{ qty: 12, price: 9, amount: 108 }]);
+  expect(follow(changeLine(cards, 0, { copies: 12, price: 11 }).items)).toMatchObject([{ qty: 8, price: 9 }]);
+});
+
 test("a new order that had arrived keeps its money, and what was typed since", () => {
   const form = changeLine(blankForm([]), 0, { name: "展架", price: 100 });
   const stored = order({ items: [...form.items], totalAmount: 100, receivedAmount: 100, unpaidAmount: 0 });

@@ -2,7 +2,7 @@ import { addDays, datePart, nowToMinute, timePart } from "../../../core/basics/d
 import { newId } from "../../../core/basics/ids";
 import { normalizeDiscountRate, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { rememberEach } from "../../../core/basics/rememberEach";
-import { keepTyped } from "../../../core/basics/sameFields";
+import { finishJoined, keepTyped } from "../../../core/basics/sameFields";
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { createBlankOrderItem, orderItemFromProduct } from "../../../core/orderLines";
 import { computeOrderItem, evaluateQtyExpr, forgivenAmount, isUnpaid } from "../../../core/orderMath";
@@ -178,7 +178,9 @@ export const beginningOf = (opened: Order | undefined, arrived: Order | undefine
  */
 export function followOrder(typed: OrderForm, begun: Begun, newest: Order): OrderForm {
   const latest = formOfOrder(newest);
-  const followed = { ...keepTyped(typed, begun.form, latest), stored: newest, paymentId: latest.paymentId };
+  const joined = keepTyped(typed, begun.form, latest);
+  const items = finishJoined(joined.items, [...typed.items, ...latest.items], computeOrderItem);
+  const followed = { ...joined, items, stored: newest, paymentId: latest.paymentId };
   const { discountRate, rateTouched, discountAmount, ...money } = keepTyped(
     typed.settlement,
     begun.form.settlement,
