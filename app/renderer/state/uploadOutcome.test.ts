@@ -11,7 +11,7 @@ import { order, orderItem, payment, refund } from "../core/records/samples/order
 import { product } from "../core/records/samples/product";
 import { purchase, purchaseItem } from "../core/records/samples/purchasing";
 import type { OutboxOp, RecordData, SyncEntity, SyncOpResult } from "../core/records/sync";
-import { rejectionOf, settlementOf } from "./uploadOutcome";
+import { lossEntry, rejectionOf, settlementOf } from "./uploadOutcome";
 
 const base = order({ totalAmount: 100, receivedAmount: 20, unpaidAmount: 80, payments: [payment({ amount: 20 })] });
 const paid = (amount: number, from = base): Order =>
@@ -147,6 +147,17 @@ test("money that somebody else had taken as well is told with who took it: nobod
   const collected = bookPayment(base, payment({ id: "p", amount: 80, payMethod: "微信" }), { id: "1", name: "陈店长" });
   const { issue } = settlementOf(queued(paid(80)), conflictWith(collected)) ?? {};
   expect(issue).toMatchObject({ message: "陈店长已收 80.00 微信", lostMoney: ["收款 80.00 现金 未能同步"] });
+});
+
+test("what staff added to an order that was approved meanwhile waits for the owner, who reads it", () => {
+  const items = [...base.items, orderItem({ name: "画册", qty: 2, price: 25, amount: 50 })];
+  const op = { ...queued({ ...base, items, totalAmount: 150 }), authors: [li] };
+  const settlement = settlementOf(op, conflictWith({ ...base, auditStatus: "approved" }));
+  expect(settlement?.issue).toMatchObject({
+    message: "店长已审核这张单",
+    typed: { text: expect.stringMatching(/^画册/) },
+  });
+  expect(lossEntry(op, settlement!)?.forOwner).toMatch(/^小林离线时记的；画册.*请您补上$/);
 });
 
 test("a change that had arrived without an answer is not told as lost once others have changed something else", () => {

@@ -125,6 +125,12 @@ function putTogether(
   return { record: order as RecordData | undefined, lost, paidBy, told: isTold ? MONEY_FIELDS : [] };
 }
 
+/** What keeps staff from typing it again. */
+const APPROVED = "店长已审核这张单";
+
+const isApprovedSince = ({ authors = [] }: OutboxOp, copy: RecordData | undefined, base: RecordData | undefined) =>
+  authors.at(-1)?.role === "staff" && copy?.auditStatus === "approved" && base?.auditStatus !== "approved";
+
 /**
  * The change is lost, apart from what has happened in any case: money is booked on the newer copy, or named, and goods
  * that came in are added to it. So is what was typed where nobody else has changed just that.
@@ -144,11 +150,12 @@ function giveWay(
   const lacking = record && mine && base ? lackingOn(record, mine, base) : mine;
   const isElseSame = isSameContent(lacking, base, [...told, ...COUNTERS, ...SAVED_BY]);
   if (record && lost.length === 0 && isElseSame) return settlement;
+  const why = lost.length > 0 ? paidBy : isApprovedSince(op, copy, base) && APPROVED;
   return {
     ...settlement,
     issue: {
       reason,
-      message: (lost.length > 0 && paidBy) || message,
+      message: why || message,
       ...(lost.length > 0 && { lostMoney: lost }),
       ...(op.op === "delete" && { isDeletion: true }),
       typed: typedIn({ ...op, data: lacking && base && { ...lacking, ...pick(base, told) }, base }),
@@ -204,6 +211,9 @@ export function noticeOf(
 export const isPaidTwice = ({ reason, lostMoney, message }: Pick<SyncIssue, "reason" | "lostMoney" | "message">) =>
   reason === "conflict" && lostMoney !== undefined && Boolean(message);
 
+/** Whether it waits for the owner to enter it. */
+export const isForOwner = ({ message, typed }: Pick<SyncIssue, "message" | "typed">) => message === APPROVED && !!typed;
+
 const isPaidOut = ({ lostMoney = [] }: Pick<SyncIssue, "lostMoney">) =>
   lostMoney.some((text) => text.startsWith("付款"));
 
@@ -238,13 +248,13 @@ export function lossEntry(op: OutboxOp, { issue }: Settlement): AuditEntry | und
   if (!issue) return undefined;
   const loss = describeLoss(issue);
   const author = op.authors?.at(-1);
-  const isForOwner = issue.lostMoney && author?.role === "staff";
   const advice = isPaidOut(issue) ? "请补记" : "请补记，或把钱退回去";
+  const left = isForOwner(issue)
+    ? `${issue.typed?.text}；单子已审核，请您补上`
+    : issue.lostMoney && `${loss}；${isPaidTwice(issue) ? advisePaidTwice([issue]) : advice}`;
   return entryOf(op, {
     summary: `${op.op === "delete" ? "断网时的删除没有生效，记录还在" : "断网时的改动没有全部生效"}：${loss}`,
-    ...(isForOwner && {
-      forOwner: `${author.name}离线时记的；${loss}；${isPaidTwice(issue) ? advisePaidTwice([issue]) : advice}`,
-    }),
+    ...(left && author?.role === "staff" && { forOwner: `${author.name}离线时记的；${left}` }),
   });
 }
 

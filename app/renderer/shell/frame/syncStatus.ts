@@ -5,7 +5,7 @@ import type { SyncIssue } from "../../core/records/sync";
 import type { User } from "../../core/records/user";
 import type { AppState } from "../../state/appState";
 import { CLOCK_TOLERANCE_MS, clockError, passedMoment } from "../../state/shopTime";
-import { advisePaidTwice, describeLoss, isPaidTwice } from "../../state/uploadOutcome";
+import { advisePaidTwice, describeLoss, isForOwner, isPaidTwice } from "../../state/uploadOutcome";
 import type { IconName } from "../../ui/icons/Icon";
 
 // What the frame says about the connection and the local copy of the shop.
@@ -146,6 +146,7 @@ export function describeSyncIssues(issues: readonly SyncIssue[], reader: Reader 
     return `${named}${more}。请再数一次，对不上就到「资金账户」改当前余额。`;
   }
   if (issues.every(isPaidTwice)) return `${named}${more}。${advisePaidTwice(issues)}。`;
+  if (issues.every(isForOwner)) return `${named}${more}。请店长补上。`;
   const advice = issues.some(({ reason }) => reason === "rejected")
     ? "。冲突的记录已刷新为云端版本；被拒绝的改动没有上传成功，请核对后重新操作。"
     : "。这些记录已刷新为云端最新版本，请核对后重新录入。";
