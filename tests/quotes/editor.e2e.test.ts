@@ -146,15 +146,19 @@ test("a change made on another computer is neither overwritten nor does it take 
   changeElsewhere({ quotes: [{ ...stored, title: "秋季画册" }] });
 
   await press(page, "保存报价单");
-  await page.getByText("这份报价单刚在别处改过").waitFor();
+  await expect.poll(() => page.getByLabel("报价标题").inputValue()).toBe("秋季画册");
   expect(held()).toMatchObject([{ data: { title: "秋季画册", followUpNote: "" } }]);
-  expect(await page.getByLabel("跟进备注").inputValue()).toBe("下周答复");
-  await press(page, "载入最新内容");
-  expect(await page.getByLabel("报价标题").inputValue()).toBe("秋季画册");
-  await page.getByLabel("跟进备注").fill("下周答复");
   await press(page, "保存报价单");
   await page.getByText("报价单「秋季画册」已保存").waitFor();
   expect(held()).toMatchObject([{ data: { title: "秋季画册", followUpNote: "下周答复" } }]);
+
+  // Both have changed the same: the user says which one counts.
+  await page.getByLabel("报价标题").fill("春秋画册");
+  changeElsewhere({ quotes: [{ ...stored, title: "夏季画册" }] });
+  await press(page, "保存报价单");
+  await page.getByText("那边填的是：报价标题 夏季画册").waitFor();
+  await press(page, "载入最新内容");
+  expect(await page.getByLabel("报价标题").inputValue()).toBe("夏季画册");
 
   // With nothing typed, the page shows what the other computer has saved.
   changeElsewhere({ quotes: [{ ...stored, title: "冬季画册" }] });

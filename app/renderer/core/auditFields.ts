@@ -146,6 +146,8 @@ export const AUDIT_FIELD_LABELS: Readonly<Record<string, string>> = {
   requirement: "制作要求",
   deliveryAt: "交付时间",
   title: "报价标题",
+  terms: "报价条款",
+  layout: "排版版式",
   validUntil: "有效期至",
   supplierName: "供货商",
   payee: "收款方",

@@ -138,6 +138,7 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
             </>
           }
         >
+          {saving.replaced && `那边填的是：${saving.replaced}。`}
           你在这里填的内容还没有保存，请选择以哪一份为准。
         </Notice>
       )}

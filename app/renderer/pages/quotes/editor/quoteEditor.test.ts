@@ -19,11 +19,13 @@ import {
   figuresOf,
   formOfQuote,
   isUnsaved,
+  joinQuote,
   keepRounded,
   type LineChange,
   overNewerQuote,
   type QuoteForm,
   roundTotal,
+  tellReplaced,
 } from "./quoteForm";
 
 const USER = { id: "usr_1", name: "林晓" };
@@ -114,7 +116,15 @@ test("an open quote follows what is stored elsewhere, but takes neither typed wo
   const opened = formOfQuote(stored);
   const changed = { ...stored, title: "二稿" };
   expect(overNewerQuote(opened, changed)).toMatchObject({ title: "二稿", stored: changed });
-  for (const form of [{ ...opened, remark: "急" }, addLine(opened)]) expect(overNewerQuote(form, changed)).toBe(form);
+  expect(overNewerQuote({ ...opened, remark: "急" }, changed)).toMatchObject({ title: "二稿", remark: "急" });
+  expect(overNewerQuote(addLine(opened), changed)).toMatchObject({
+    title: "二稿",
+    items: [{ price: 10 }, { name: "" }],
+  });
+  const both = { ...opened, title: "终稿", remark: "急" };
+  expect(overNewerQuote(both, changed)).toBe(both);
+  expect(tellReplaced(both, changed)).toBe("报价标题 二稿");
+  expect(joinQuote(both, { ...changed, terms: "含税" })).toMatchObject({ title: "终稿", remark: "急", terms: "含税" });
 
   const sameContent = { ...stored, version: 2 };
   const begun = addLine(opened);

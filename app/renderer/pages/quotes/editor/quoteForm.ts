@@ -1,6 +1,7 @@
 import { datePart, nowDateTime, todayDate } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
+import { keepTyped } from "../../../core/basics/sameFields";
 import { trimmed } from "../../../core/basics/texts";
 import { evaluateQtyExpr } from "../../../core/orderMath";
 import {
@@ -13,6 +14,7 @@ import { computeQuoteItem, quoteTotals, quoteValidUntil } from "../../../core/qu
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Product } from "../../../core/records/product";
 import type { Quote, QuoteItem } from "../../../core/records/quote";
+import { describeOthers } from "../../../core/typedChanges";
 import { QUOTE_GROUPS } from "../../../core/vocabulary";
 import { findTypedProduct, isTypedOver } from "../../../parts/products/productGroups";
 import { resolveQuoteLayout } from "../layouts/layouts";
@@ -22,6 +24,8 @@ const TYPED_FIELDS = [
   ...(["discountRate", "discountAmount", "terms", "remark", "status", "layout"] as const),
   ...(["nextFollowUpAt", "followUpNote"] as const),
 ];
+/** The id of a customer goes with the name. */
+const NAMED_FIELDS = TYPED_FIELDS.filter((field) => field !== "customerId");
 const TYPED_IN_LINES = ["group", "name", "spec", "unit", "copies", "qtyExpr", "cost", "price", "imageId"] as const;
 
 /** The quote editor as the user has filled it in. */
@@ -119,13 +123,20 @@ const typedContent = (form: QuoteForm) =>
 export const isUnsaved = (form: QuoteForm) =>
   form.stored ? typedContent(form) !== typedContent(formOfQuote(form.stored)) : !isUntouched(form);
 
-/** The form once its quote was stored anew, here or elsewhere. What is typed stays, and so does a line just begun. */
-export function overNewerQuote(form: QuoteForm, newest: Quote): QuoteForm {
-  if (!form.stored || isUnsaved(form)) return form;
-  const next = formOfQuote(newest);
-  if (typedContent(next) === typedContent(form)) return { ...form, stored: newest };
-  return form.items.length === formOfQuote(form.stored).items.length ? next : form;
-}
+/** What is typed here over a newer copy of its quote, with all that somebody else has typed there. */
+export const joinQuote = (form: QuoteForm, newest: Quote): QuoteForm =>
+  form.stored ? keepTyped(form, formOfQuote(form.stored), formOfQuote(newest)) : form;
+
+/** What somebody else has put into a newer copy where something else was typed here, in words. */
+export const tellReplaced = (form: QuoteForm, newest: Quote): string =>
+  form.stored ? describeOthers(form, formOfQuote(form.stored), formOfQuote(newest), NAMED_FIELDS) : "";
+
+/**
+ * The form once its quote was stored anew, here or elsewhere. What is typed stays, and so does a line just begun. Where two
+ * people have changed the same, the user says what counts, and so of a price for the whole.
+ */
+export const overNewerQuote = (form: QuoteForm, newest: Quote): QuoteForm =>
+  form.hasTemporaryTotal || tellReplaced(form, newest) ? form : joinQuote(form, newest);
 
 /** Shown, saved and printed amounts are all those of these lines. */
 export const figuresOf = ({ items, discountAmount, discountRate, stored }: QuoteForm) =>

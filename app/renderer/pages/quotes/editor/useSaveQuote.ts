@@ -7,7 +7,7 @@ import { useSaving } from "../../../parts/useSaving";
 import { isOvertaken, RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
 import { buildQuote, findMistake } from "./buildQuote";
-import { asNewQuote, figuresOf, formOfQuote, type QuoteForm } from "./quoteForm";
+import { asNewQuote, figuresOf, formOfQuote, joinQuote, type QuoteForm, tellReplaced } from "./quoteForm";
 import type { QuoteEditor } from "./useQuoteForm";
 
 interface SaveSteps {
@@ -53,10 +53,10 @@ export function useSaveQuote(
     }
   };
 
-  const store = async (base: Quote | null): Promise<Quote | undefined> => {
-    const code = form.code || (await takeCode());
+  const store = async (base: Quote | null, typed: QuoteForm): Promise<Quote | undefined> => {
+    const code = typed.code || (await takeCode());
     if (!code) return undefined;
-    const quote = buildQuote({ ...form, code }, currentUser, nowDateTime());
+    const quote = buildQuote({ ...typed, code }, currentUser, nowDateTime());
     try {
       await saveQuote(quote, base);
     } catch (error) {
@@ -71,20 +71,20 @@ export function useSaveQuote(
   };
 
   /** Gives the stored quote, or nothing when it could not be stored; the user knows why then. */
-  const save = async (base: Quote | null = form.stored ?? null): Promise<Quote | undefined> => {
-    const mistake = findMistake(form);
+  const save = async (base: Quote | null = form.stored ?? null, typed = form): Promise<Quote | undefined> => {
+    const mistake = findMistake(typed);
     if (mistake) {
       toast(mistake.message, "error");
       if (mistake.line !== undefined) onFaultyLine(mistake.line);
       return undefined;
     }
-    if (!(await areGiftsMeant(findUnpriced(form), figuresOf(form).grossAmount === 0))) return undefined;
+    if (!(await areGiftsMeant(findUnpriced(typed), figuresOf(typed).grossAmount === 0))) return undefined;
     if (!(await isCustomerClear())) return undefined;
-    if (!(await areSizesRight(form.items, form.stored?.items))) return undefined;
+    if (!(await areSizesRight(typed.items, form.stored?.items))) return undefined;
     let stored: Quote | undefined;
     await run(
       async () => {
-        stored = await store(base);
+        stored = await store(base, typed);
       },
       (message) => `保存失败：${message}`,
     );
@@ -99,13 +99,20 @@ export function useSaveQuote(
     codeError,
     isNumbering,
     /** Somebody else has changed the quote since it was opened here: the user says which one counts. */
-    isOutdated,
+    isOutdated: isOutdated && form.stored !== newest(),
+    /** What they have put where something else was typed here. */
+    replaced: isOutdated ? tellReplaced(form, newest() ?? (form.stored as Quote)) : "",
     loadNewest: () => {
       const stored = newest();
       setOutdated(false);
       if (stored) change(() => formOfQuote(stored));
     },
-    saveOverNewest: () => save(newest() ?? null),
+    saveOverNewest: () => {
+      const known = newest();
+      const joined = known ? joinQuote(form, known) : form;
+      changeThis(() => joined);
+      return save(known ?? null, joined);
+    },
     /** For another quote on the page. */
     reset: () => {
       setCodeError("");
