@@ -141,21 +141,25 @@ function learnFrom(examples: readonly Example[], count: number, signs: readonly 
   return { weightsOf, turns: turnsOf() };
 }
 
-function learn(examples: readonly Example[], count: number, kept: number): Learnt {
+function learn(examples: readonly Example[], count: number, kept: number, fewTell = 0): Learnt {
   const found = new Map<string, number>();
   for (const { signs } of examples)
     for (const sign of new Set(signs.flat())) found.set(sign, (found.get(sign) ?? 0) + 1);
   const frequent = [...found].filter(([, times]) => times >= LEAST_SENTENCES).map(([sign]) => sign);
   const first = learnFrom(examples, count, frequent);
+  const trustIn = (sign: string) => {
+    const times = found.get(sign) ?? 0;
+    return times / (times + fewTell);
+  };
   const telling = frequent
-    .map((sign, place) => ({ sign, most: Math.max(...first.weightsOf(place).map(Math.abs)) }))
+    .map((sign, place) => ({ sign, most: trustIn(sign) * Math.max(...first.weightsOf(place).map(Math.abs)) }))
     .sort((a, b) => b.most - a.most)
     .slice(0, kept)
     .map(({ sign }) => sign);
   const { weightsOf, turns } = learnFrom(examples, count, telling);
   const groups = new Map<string, string[]>();
   telling.forEach((sign, place) => {
-    const [, ...steps] = weightsOf(place).map((weight) => Math.round(weight / WEIGHT_STEP));
+    const [, ...steps] = weightsOf(place).map((weight) => Math.round((trustIn(sign) * weight) / WEIGHT_STEP));
     const key = steps.join(" ");
     if (steps.some((step) => step !== 0)) groups.set(key, [...(groups.get(key) ?? []), sign]);
   });
@@ -186,6 +190,8 @@ interface Task {
   /** Of the state that each place can have. */
   names: readonly string[];
   kept: number;
+  /** A sign of as many sentences weighs half of what these tell: an odd word that two of them share decides nothing. */
+  fewTell?: number;
   examples: readonly Example[];
 }
 
@@ -213,6 +219,7 @@ const ROLES_TASK: Task = {
 const WANTS_TASK: Task = {
   names: WANTS,
   kept: KEPT.wants,
+  fewTell: 2,
   examples: wholes.map((whole) => ({ ...whole, states: [WANTS.indexOf(whole.read.traits[0] as Want)] })),
 };
 const taskOf = (trait: string): Task => ({
@@ -227,9 +234,9 @@ const taskOf = (trait: string): Task => ({
 });
 
 const isTrial = process.argv.includes("--try");
-function run({ names, kept, examples }: Task): Learnt {
+function run({ names, kept, fewTell, examples }: Task): Learnt {
   const most = isTrial ? Math.floor(examples.length * 0.9) : examples.length;
-  const learnt = learn(examples.slice(0, most), names.length, kept);
+  const learnt = learn(examples.slice(0, most), names.length, kept, fewTell);
   console.log(`${names.slice(0, 3).join(", ")}…: ${examples.length} sentences`);
   if (isTrial) tellTrial(names, examples.slice(most), recall(learnt));
   return learnt;

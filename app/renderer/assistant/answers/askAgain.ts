@@ -3,10 +3,10 @@ import { isA, textOf } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { addUp } from "./addUp";
 import { answerHere, askWhom, firstAnswer, replyTo } from "./answerHere";
-import type { Asker, QueryData } from "./askOptions";
+import type { Asker, AskOptions, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { askedOfMost, isOpen, isOpenToBoth, partsTold, rewordings, type ToldFirst, takenAlong } from "./followUps";
-import { isToldMoney } from "./intents/moneyWay";
+import { findMoneyWay, isToldMoney } from "./intents/moneyWay";
 import { isAbout } from "./query/besideWords";
 import { runCheckedQuery } from "./query/checkedQuery";
 import { answerTo } from "./query/localAnswer";
@@ -55,11 +55,11 @@ function timeBefore({ sentence, options: { session }, data, asker }: ShopQuestio
 }
 
 /** The number of the one order that the last answer told. */
-export function toldOrder({ options: { session }, data, asker }: ShopQuestion): string | undefined {
+export function toldOrder({ session, data, asker }: Partial<AskOptions>): string | undefined {
   const spec = session?.lastQuerySpec;
   const told = spec?.conds.find(({ field, op }) => field === "code" && op === "eq")?.value;
   if (told) return String(told);
-  if (!spec || !/^(?:order|item)$/.test(spec.entity) || spec.group) return undefined;
+  if (!spec || !data || !asker || !/^(?:order|item)$/.test(spec.entity) || spec.group) return undefined;
   const last = runCheckedQuery(spec, data, asker);
   const [only, other] = new Set(last && "result" in last ? last.result.rows.map(({ code }) => code) : []);
   return other ? undefined : only;
@@ -69,11 +69,14 @@ const THE_ORDER = /^[那这]一?[单笔张](?:单子?)?|^是?(?=(?:谁|哪个|�
 
 /** 最近一单多少钱, then 这单付清了没有 or 谁接的: of the one order that was told, and not of all that its customer has. */
 function ofToldOrder(question: ShopQuestion): AssistantReply | null {
-  const { sentence, data, asker } = question;
-  const [words] = THE_ORDER.exec(sentence.typed) ?? [];
-  const code = words !== undefined && toldOrder(question);
+  const { sentence, data, asker, options } = question;
+  // 他那单 behind 昨天小李开了几单 is the one that was told, though 他 is read as 小李 by now.
+  const { lastNamed = "" } = options.session ?? {};
+  const said = sentence.typed.startsWith(lastNamed) ? sentence.typed.slice(lastNamed.length) : sentence.typed;
+  const [words] = THE_ORDER.exec(said) ?? [];
+  const code = words !== undefined && toldOrder(options);
   if (!code) return null;
-  const asked = `这单${sentence.typed.slice(words.length).replace(/^[他她它]们?/, "")}`;
+  const asked = `这单${said.slice(words.length).replace(/^[他她它]们?/, "")}`;
   const query = findQuery(readSentence(asked, sentence.shop));
   if (!query || !/^(?:order|item)$/.test(query.spec.entity)) return null;
   const conds = [...query.spec.conds, { field: "code", op: "eq" as const, value: code }];
@@ -172,7 +175,10 @@ function repeatQuery(question: ShopQuestion): AssistantReply | null {
   const { sentence, options, data, asker } = question;
   const { session } = options;
   // 王建国付了500 behind 王建国欠多少 is money that came in.
-  const isPayment = sentence.pieces.some(isA("customer")) && isToldMoney(sentence.pieces) && !asksWhether(sentence);
+  const isPayment =
+    sentence.pieces.some(isA("customer")) &&
+    (isToldMoney(sentence.pieces) || findMoneyWay(sentence.pieces) === "received") &&
+    !asksWhether(sentence);
   if (session?.task !== "query" || isPayment) return null;
   // 今天谁来过, then 都买了什么: all of them, and not the one who was told first.
   const told = sentence.typed.startsWith("都") ? "客户" : session.lastNamed;

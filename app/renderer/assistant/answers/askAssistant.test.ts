@@ -221,8 +221,13 @@ test("a day without orders has none, and no condition to drop", async () => {
 test("what a customer paid is booked, and no question about the debt that was told before", async () => {
   const session = createSessionMemory("orders");
   updateSessionMemory(session, await askAssistant("华兴科技欠多少", "orders", { ...SHOP, session }), "华兴科技欠多少");
-  const { paymentDraft, result } = await askAssistant("付了50", "orders", { ...SHOP, session });
-  expect([paymentDraft?.amount, result]).toEqual([50, undefined]);
+  for (const [said, paid] of [
+    ["付了50", { amount: 50 }],
+    ["剩下的刚微信给我了", { payMethod: "微信" }],
+  ] as const) {
+    const { paymentDraft, result } = await askAssistant(said, "orders", { ...SHOP, session });
+    expect([paymentDraft, result]).toEqual([expect.objectContaining(paid), undefined]);
+  }
 });
 
 test("single orders that were told one by one are not added up for whoever may not see the turnover", async () => {

@@ -27,7 +27,7 @@ import { mayOpen } from "../../parts/navigation";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import { askWhom, replyTo } from "./answerHere";
 import { answerInTurn, CALLED, isDraft } from "./answerInTurn";
-import { goOn } from "./askAgain";
+import { goOn, toldOrder } from "./askAgain";
 import { answerMost, answerOneClause } from "./askInPart";
 import type { AskOptions, KnowledgeReply, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
@@ -47,7 +47,7 @@ import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
 import { answerLastTime, answerOtherKind, isSameAgain } from "./intents/draftOfOther";
 import { answerDraftTalk, wantedInstead, YES } from "./intents/draftTalk";
 import { answerEitherPrice } from "./intents/eitherPrice";
-import { isToldMoney } from "./intents/moneyWay";
+import { findMoneyWay, isToldMoney } from "./intents/moneyWay";
 import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
 import { answerOtherMoney } from "./intents/otherMoney";
 import { answerPrice } from "./intents/priceIntent";
@@ -299,7 +299,8 @@ async function answerWithHelp(question: Question & Partial<ShopQuestion>): Promi
 }
 
 /** 他欠多少 as a question about the customer of whom the conversation speaks; 那家小馆 may be somebody's name. */
-function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: Partial<AskOptions>): string {
+function withName(sentence: Sentence, options: Partial<AskOptions>): string {
+  const { session, lastDraft, lastOrderDraft } = options;
   const { typed } = sentence;
   const { lastNamed = "", lastPayment } = session ?? {};
   if (lastPayment && STILL_OWED.test(typed)) return `${lastPayment.payerName}还欠多少`;
@@ -329,7 +330,10 @@ function withName(sentence: Sentence, { session, lastDraft, lastOrderDraft }: Pa
   if (!lastNamed || isOther || isOfDraft || isHelpQuestion(typed)) return typed;
   const isAboutHim = session?.lastQuerySpec && querySpecCustomerName(session.lastQuerySpec) === lastNamed;
   if (isAboutHim && PAID.test(typed)) return lastNamed + typed;
-  return he ? typed.replace(he.text, () => lastNamed) : typed;
+  if (isAboutHim && REST.test(typed) && findMoneyWay(sentence.pieces) === "received")
+    return lastNamed + (toldOrder(options) ?? "") + typed;
+  // 他那单 is one of his.
+  return he ? typed.replace(he.text.replace(/(?<=.)那$/, ""), () => lastNamed) : typed;
 }
 
 /** 哪天生意最好, then 那天做了多少 */
@@ -342,6 +346,8 @@ function withDay(sentence: Sentence, { session }: Partial<AskOptions>): string {
 /** 付了500 behind 王建国欠多少 is his money, and none that the shop has spent. */
 const PAID =
   /^(?:刚刚?|刚才|已经|今天|又)*[付还给结转]了[\d一二两三四五六七八九十百千万]+(?:元|块钱?)?(?:过来)?[了吧。]*(?:$|[,，\s])/;
+/** 剩下的刚微信给我了 behind 郭工今天那单多少钱 is what was left of that order. */
+const REST = /^(?:[他她]们?)?(?:剩|余款|尾款|其余|余下)/;
 /** Behind what somebody has paid */
 const STILL_OWED = /^(?:那么?|现在|就|[他她]们?|一共|总共)*还[差欠剩]着?多少钱?(?:没[付给结])?[呢啊呀?？]*$/;
 

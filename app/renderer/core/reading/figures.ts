@@ -325,8 +325,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ["(?<![付结还清给交]了)\\d{2,}(?=的(?!.{0,4}[费款钱租税金]))", () => ({ kind: "code" })],
   // How many designs there are only the customer knows, and 两寸 is no number of photographs.
   [`(?!一样)${NUMBER}[种款寸期样]`, () => ({ kind: "unknown" })],
-  // 万能胶 and 百货 are names.
-  [`(?![百千万])${NUMBER}`, ([, figure]) => ({ kind: "number", value: numberOf(figure) })],
+  // 万能胶 and 百货 are names, and 零头 is no figure.
+  [`(?![百千万]|零[头钱用售散碎食件])${NUMBER}`, ([, figure]) => ({ kind: "number", value: numberOf(figure) })],
   // 3号机 and 五号电池
   [`${NUMBER}号`, () => ({ kind: "code" })],
 ];

@@ -141,10 +141,26 @@ export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
   };
 }
 
+/** 卖纸的赵经理 and 开面馆的李姐 are told by their trade as well: none of that is sold or made here. */
+const TRADE = /[卖供送开][^\s\d,，。的了给]{1,4}的/y;
+
 /** 何姐 stands for the customer whose contact she is, and for no supplier who has another one. */
 export function contactsOf(contacts: readonly Contact[]): Recogniser {
   const known = contacts.filter(({ name }) => name.length > 1);
+  const byName = contactsAt(known);
   return (text, at) => {
+    TRADE.lastIndex = at;
+    const { length = 0 } = TRADE.exec(text)?.[0] ?? "";
+    const found = byName(text, at + length);
+    const isTheirs = found?.meaning.kind === (text.startsWith("开", at) ? "customer" : "supplier");
+    if (length === 0 || !found) return found;
+    return isTheirs ? { ...found, length: length + found.length } : undefined;
+  };
+}
+
+const contactsAt =
+  (known: readonly Contact[]): Recogniser =>
+  (text, at) => {
     const isMeant = (contact: Contact) =>
       text.startsWith(contact.name, at) &&
       !isLonger(text, at, contact.name) &&
@@ -159,4 +175,3 @@ export function contactsOf(contacts: readonly Contact[]): Recogniser {
     if (!kind) return undefined;
     return { length, meaning: { kind, name: other ? text.slice(at, at + length) : only, meant } };
   };
-}

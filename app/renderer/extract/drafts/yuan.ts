@@ -4,7 +4,7 @@ import { isA, isDeed, type Piece, type PieceOf } from "../../core/reading/pieces
 import { fitOf, type Goods } from "../../core/reading/priceList";
 import { isMatter, isPrinting } from "../../core/reading/words";
 import { isSoldByArea, isSoldByLength } from "../../core/sizes";
-import { isLink } from "./clauses";
+import { isFigure, isLink } from "./clauses";
 import { findOffers } from "./matchProducts";
 import type { OrderDraft } from "./orderDraft";
 import { amountOf, quantityOf } from "./quantities";
@@ -18,6 +18,8 @@ const asMoney = (piece: PieceOf<"count" | "number">, role: PieceOf<"money">["rol
   const { value, text, at } = piece;
   return { kind: "money", role, value, text, at };
 };
+
+const isTelling = (piece: Piece) => isFigure(piece) || isA("goods", "trait", "money", "customer")(piece);
 
 const roleBehind = (before: Piece | undefined) =>
   isDeed("lower")(before) ? "less" : isLink(before, "total") ? "total" : "amount";
@@ -41,6 +43,8 @@ const PRICE_OF_ONE = /^([一二两三四五六七八九十百]*[十百])一\D$/;
 
 /** Smaller numbers are rather pieces where nobody says what they count. */
 const LEAST_BARE_SUM = 10;
+/** Of what costs as much people want a few, and not as many as it costs yuan. */
+const LEAST_DEAR = 30;
 /** Nobody pays so much more or less than the price list asks. */
 const isNear = (value: number, listed: number, share: number) => value >= listed * share && value * share <= listed;
 /** Of 85块 现金 nobody means as many boards. */
@@ -53,7 +57,9 @@ function countBefore(earlier: readonly Piece[]): PieceOf<"count"> | undefined {
   if (count?.kind !== "count") return undefined;
   const behind = earlier.slice(at + 1);
   const before = earlier.slice(0, at);
-  const clause = before.slice(before.map((piece) => isLink(piece, "next", "more")).lastIndexOf(true) + 1);
+  // 老爷子做面锦旗 counts no 老爷子.
+  const isStart = (piece: Piece) => isLink(piece, "next", "more") || isDeed("make")(piece);
+  const clause = before.slice(before.map(isStart).lastIndexOf(true) + 1);
   const kindOf = (piece: Piece) => (piece.kind === "trait" ? piece.trait : isMeasure(piece) ? piece.kind : "");
   const isAgain = (piece: Piece) => kindOf(piece) !== "" && clause.some((other) => kindOf(other) === kindOf(piece));
   // 门牌2块，桌牌3块 and 彩打50张 KT板5块, or 甲方3块，监理2块
@@ -142,13 +148,24 @@ export function settleYuan(
     return price && !isAnother && countBefore(earlier)?.unit === piece.unit ? readNumeral(price) : undefined;
   }
 
+  /** U盘三十八, where one costs as much: nobody wants as many of them. 名片30 胸牌50 are pieces. */
+  function isPriceOfOne(piece: PieceOf<"number">, earlier: readonly Piece[]): boolean {
+    const isOfGoods = (each: Piece, place: number) => each.kind === "number" && said[place - 1]?.kind === "goods";
+    const isListed = said.some((each, place) => each !== piece && isOfGoods(each, place));
+    const last = earlier.filter((each) => !isLink(each, "next")).at(-1);
+    if (last?.kind !== "goods" || isListed || countBefore(earlier)) return false;
+    const asked = listed(earlier);
+    if (piece.value === asked && asked < LEAST_DEAR) doubtful.push(piece);
+    return asked >= LEAST_DEAR && isNear(piece.value, asked, last === earlier.at(-1) ? 1 : 0.7);
+  }
+
   /** 名片5盒，130, 条幅4米 32 微信 and 灯箱片 260 微信, which is sold by its size. */
   function isBareSum({ value }: PieceOf<"number">, earlier: readonly Piece[], next: Piece | undefined): boolean {
     const isPaid = isOfSum(next);
-    // 名片三盒，今天拿走，八十五
-    const isAside = (piece: Piece) =>
-      isLink(piece, "next") || piece.kind === "day" || (piece.kind === "unknown" && piece.text.length === 1);
-    const before = earlier.filter((piece) => !isAside(piece)).at(-1);
+    const isAside = (piece: Piece) => piece.kind === "day" || (piece.kind === "unknown" && piece.text.length === 1);
+    const clause = earlier.slice(earlier.map((piece) => isLink(piece, "next")).lastIndexOf(true) + 1);
+    // 名片三盒，今天拿走，八十五, and 锦旗一面，送法官的，八十
+    const before = clause.filter((piece) => !isAside(piece)).at(-1) ?? earlier.filter(isTelling).at(-1);
     // 胸牌30个 150 周五要, but 门牌 十二块 302 刘工 names a room.
     const isRound = value % 5 === 0 && next !== undefined && isA("day", "customer")(next);
     const isEnd = isPaid || !next || isLink(next, "next") || isRound;
@@ -163,7 +180,8 @@ export function settleYuan(
   for (const [place, piece] of said.entries()) {
     const earlier = said.slice(0, place).map((each) => settled.get(each) ?? each);
     const [next, further, ...others] = said.slice(place + 1);
-    if (piece.kind === "number" && isBareSum(piece, earlier, next)) settled.set(piece, asMoney(piece, "amount"));
+    if (piece.kind === "number" && isPriceOfOne(piece, earlier)) settled.set(piece, asMoney(piece, "price"));
+    else if (piece.kind === "number" && isBareSum(piece, earlier, next)) settled.set(piece, asMoney(piece, "amount"));
     const price = piece.kind === "count" ? priceOfOne(piece, earlier, next) : undefined;
     if (price && piece.kind === "count") settled.set(piece, asMoney({ ...piece, value: price }, "price"));
     if (price || piece.kind !== "count" || piece.unit !== "块") continue;

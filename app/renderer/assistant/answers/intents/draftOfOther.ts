@@ -182,7 +182,7 @@ export function answerLastTime(question: ShopQuestion): AssistantReply | null {
   const goods = sentence.pieces.filter(isA("goods"));
   const isMeant = ({ name }: { name: string }) =>
     goods.length === 0 || goods.some(({ word }) => name.toLowerCase().includes(word.toLowerCase()));
-  const code = options.session?.task === "query" ? toldOrder(question) : undefined;
+  const code = options.session?.task === "query" ? toldOrder(options) : undefined;
   const listed = listedOrders(asker, data.orders);
   const told =
     listed.find((order) => order.code && typed.toUpperCase().includes(order.code)) ??

@@ -4,7 +4,7 @@ import { surelyWants, wantsOf } from "../../../core/reading/learnt/wants";
 import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
 import { readWords, type ShopWords } from "../../../core/reading/readSentence";
 import { findPartner } from "./partner";
-import { amountsIn, tellsAmount } from "./spendingText";
+import { amountsIn, costIn, tellsAmount } from "./spendingText";
 
 // Where money went that a sentence tells of.
 
@@ -82,7 +82,7 @@ function isKept(pieces: readonly Piece[]): boolean {
 const STOPS = /不(?:想|再|要)*[存充]了/;
 const OF_CUSTOMER: readonly MoneyWay[] = ["topped up", "used up", "received", "given back"];
 /** 恒丰纸业货款付了1000: a supplier pays the shop only where that is said. */
-const FROM_THEM = /[收退返赔]|过来|给[我咱店]/;
+const FROM_THEM = /收(?![件货])|[退返赔]|过来|给[我咱店]/;
 
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */
 export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
@@ -100,7 +100,9 @@ export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   if (!way || !(tellsAmount(pieces) || MONEY.test(textOf(pieces)))) return undefined;
   const isOthers = () => WORKED.test(textOf(pieces)) || FROM_OTHERS.test(textOf(pieces)) || isWorkFor(pieces);
   if (OF_CUSTOMER.includes(way) && STOPS.test(textOf(pieces))) return "given back";
-  if (way === "received" && pieces.some(isA("supplier")) && !pieces.some(isA("customer")))
+  // 顺丰刚来收件 付了23
+  const isPaidByShop = pieces.some(isA("supplier")) || costIn(textOf(pieces)) === "运费快递";
+  if (way === "received" && isPaidByShop && !pieces.some(isA("customer")))
     return FROM_THEM.test(textOf(pieces)) ? way : /[款钱账]/.test(textOf(pieces)) ? "spent" : "either";
   if (way === "spent" && isOthers()) return "either";
   if (way === "spent" && /^换.{0,3}零钱/.test(textOf(pieces))) return "moved over";

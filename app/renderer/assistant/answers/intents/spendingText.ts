@@ -75,7 +75,7 @@ const IS_LATER = new RegExp(PAID_LATER);
 /** What is still owed, or belongs to another sum: 还欠三百, 其中一百是隔壁的. */
 const IS_NO_PAYMENT = /(?:欠|剩下?|还差|其中)[的了着]*$/;
 /** What was paid in the end: 八百八他让我抹三十，就收了他八百五. */
-const IS_FINAL = /(?:实际?|只|就)[收给付转][了到他她]*$/;
+const IS_FINAL = /(?:实际?|只|就)[收给付转][了到他她]*$|收(?:[他她]们?|人家)$/;
 const IS_FIRST = /(?:先|[这本][次回])(?:[付给交转打][了他她]*)+$/;
 
 /** What is said with the piece between two commas, before its figure and as a whole. */

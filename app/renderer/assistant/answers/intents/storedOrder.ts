@@ -2,6 +2,7 @@ import { datePart, formatDate } from "../../../core/basics/dates";
 import { formatFixed } from "../../../core/basics/numbers";
 import { compareTexts } from "../../../core/basics/texts";
 import { customerNameNow, matchedCustomer } from "../../../core/customers";
+import { surelyWants } from "../../../core/reading/learnt/wants";
 import { isA, isDeed, type Piece, textOf } from "../../../core/reading/pieces";
 import { plainText } from "../../../core/reading/plainText";
 import { readSentence, readWords, type Sentence } from "../../../core/reading/readSentence";
@@ -137,26 +138,29 @@ function readChange(order: Order, sentence: Sentence, data: QueryData): { told: 
   return undefined;
 }
 
+const SURE = 0.9;
+/** 台历刚数了，就剩二十一本 and 昨天的锦旗是两面不是一面 want nothing made, whatever they name and count. */
+export const soundsLikeChange = ({ pieces }: Sentence) => surelyWants(pieces, SURE) === "change";
+
 /** 40本改成30本 */
 const ANEW = /\d[^\s,，\d]?[改换变][成为到]?[\d一二两三四五六七八九十]/;
 const isNamed = isA("goods", "unknown", "blank", "filler", "link");
 /** 王建国的台历要30不是40, where he has ordered 40, and 李姐画册改80本 change an order though none is named. */
-function isOfStored(order: Order, { pieces, shop }: Sentence, question: string, { items }: Changed): boolean {
+function isOfStored(order: Order, sentence: Sentence, question: string, { items }: Changed): boolean {
+  const { pieces, shop } = sentence;
   const goods = pieces.filter(isA("goods"));
   const lines = order.items.filter(({ name }) => goods.some(({ word }) => name.includes(word)));
-  const change = pieces.findIndex(isDeed("change"));
   const numbers = readWords(plainText(question), shop).filter(isA("count", "number"));
   const isOld = lines.some(({ qty }) => numbers.some(({ value }) => value === qty));
   // 台历10本，多加两本 is an order of its own.
   const isTold = IS_PAST.test(question) || ANEW.test(plainText(question));
-  const isChanged =
-    change >= 0 &&
-    // 昨天订的台历
-    !pieces.some((piece, place) => isDeed("make", "order")(piece) && pieces[place + 1]?.text !== "的") &&
-    !pieces.slice(0, change).some(isA("count", "number"));
   const isOtherNumber = items.some(({ qty }, place) => qty !== order.items[place]?.qty);
   const arePriced = items.some(({ price }, place) => price !== order.items[place]?.price);
-  return lines.length > 0 && !arePriced && ((isOld && isTold && isOtherNumber && numbers.length > 1) || isChanged);
+  return (
+    lines.length > 0 &&
+    !arePriced &&
+    ((isOld && isTold && isOtherNumber && numbers.length > 1) || soundsLikeChange(sentence))
+  );
 }
 
 /** 再加两个, 加急, 按16一本算: what changes an order, and does not only speak of it. */

@@ -5,11 +5,13 @@ import type { Order } from "../../../core/records/order";
 
 // Which of a customer's orders a sentence speaks of.
 
-/** 昨天台历的钱, 昨天拿的那批 and 去年那笔尾款 tell when the work was done, and not when it was paid. */
+/** 昨天台历的钱, 昨天拿的那批, 昨天启明中学那个锦旗 and 去年那笔尾款 tell when the work was done, and not when it was paid. */
 export const findDaysOfWork = (pieces: readonly Piece[]) =>
   pieces.find((piece, place) => {
-    const next = pieces[place + 1];
-    return isA("day", "period")(piece) && next && (next.kind === "goods" || /^[的那这拿做印订]/.test(next.text));
+    const [next, further] = pieces.slice(place + 1);
+    if (!next || !isA("day", "period")(piece)) return false;
+    const isOfThat = isA("customer")(next) && further !== undefined && /^[那这]/.test(further.text);
+    return isOfThat || next.kind === "goods" || /^[的那这拿做印订]/.test(next.text);
   });
 
 const ORDER_NUMBER = /^[a-z]{2}\d{8,}$/i;

@@ -51,6 +51,10 @@ export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given | readonl
     overpaid: given("overpaidAmount", "gte", 0.01, "有多收"),
     commission: given("performance", "gte", 0.01, "有绩效"),
     writtenOff: given("writeOffAmount", "gte", 0.01, "有核销"),
+    cash: given("payMethod", "contains", "现金", "现金"),
+    wechat: given("payMethod", "contains", "微信", "微信"),
+    alipay: given("payMethod", "contains", "支付宝", "支付宝"),
+    bank: given("payMethod", "contains", "转账", "转账"),
   },
   item: { walkIn: WALK_IN, filed: FILED, great: FILED },
   ledger: {
@@ -230,6 +234,12 @@ export const TOPICS: readonly (readonly [says: string, also: string, topic: Topi
   ],
   ["invoiced period !toInvoice", INVOICED_WITH, { entity: "order", day: "invoiceDate", after: "按开票日期" }],
   ["toInvoice|invoiced", INVOICED_WITH, { entity: "order" }],
+  // 昨天现金付的那单做的什么, 今天有哪些单是微信付的
+  [
+    "cash|wechat|alipay|bank orders|made|sold orders|what period !received !spent !owed !refund !much !yuan",
+    "orders customers made sold paid",
+    { entity: "order", by: "who" },
+  ],
   ["commission", `${MONEY} bought left`, { ...{ entity: "order", sum: ["performance"], by: "staff" }, after: "绩效" }],
   // 今天收的现金和退的现金
   [

@@ -281,6 +281,7 @@ test.each([
   ["启明小学说 KT 板坏了两张", undefined],
   ["KT 板盘点了，只有15张", { target: "KT 板", stock: 15 }],
   ["KT 板点过了，实际15张，库存更新一下", { target: "KT 板", stock: 15 }],
+  ["KT 板刚数了，就剩15张", { target: "KT 板", stock: 15 }],
   ["KT 板只有15张，系统里写的18，改一下", { target: "KT 板", stock: 15 }],
   ["KT 板一平米加两块", { target: "KT 板", price: 22 }],
   ["KT 板系统里有18张，实际少了2张", { target: "KT 板", stock: 16 }],

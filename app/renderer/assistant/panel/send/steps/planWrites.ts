@@ -7,7 +7,8 @@ import { isSmallTalk, localHelpAnswer } from "../../../answers/help/localHelp";
 import { isBookkeepingIntent } from "../../../answers/intents/bookkeeping";
 import { isSameAgain } from "../../../answers/intents/draftOfOther";
 import { isToldMoney } from "../../../answers/intents/moneyWay";
-import { changeOfStored, nameOfOrder } from "../../../answers/intents/storedOrder";
+import { changeOfStored, nameOfOrder, soundsLikeChange } from "../../../answers/intents/storedOrder";
+import { changeOfQuote, nameOfQuote } from "../../../answers/intents/storedQuote";
 import type { WritePlan } from "../../../answers/planRecords";
 import { asksOfSomebody, isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
 import { ASKS_REMARK } from "../../../answers/query/questionWords.data";
@@ -22,6 +23,7 @@ import { checkPlanPermission, classifyQuestionIntent } from "../../../tasks/writ
 import { findOrderChange, isWriteRequest, orderCodeIn, wantsDeletion } from "../../../tasks/writePlans/readWish";
 import { type PlanRecords, planWords } from "../../../tasks/writePlans/recordNames";
 import { correctPlan, fillPlanFromReply, parseLocalWritePlan } from "../../../tasks/writePlans/writePlan";
+import { draftsMeant } from "../../drafts/draftsMeant";
 import { answerMessage } from "../../message";
 import { contextLine } from "../../pageContext";
 import { give, noteText } from "../answer";
@@ -181,6 +183,18 @@ export async function planWrites(turn: Turn): Promise<boolean> {
     });
   }
   if (orderChange) return showWay(orderChange);
+  // What is changed is in the books, unless it is drafted here: another draft would be a second order.
+  const { lastDraft, lastOrderDraft } = draftsMeant(panel, sentence);
+  const isStored = !lastDraft && !lastOrderDraft && soundsLikeChange(sentence);
+  const quoted = isStored ? changeOfQuote(sentence, records) : undefined;
+  if (quoted) {
+    const { answer, ...help } = localHelpAnswer("报价写错了怎么改？", "quotes");
+    const name = nameOfQuote(quoted.quote);
+    const lead = quoted.told ? `${name}：${quoted.told}。\n` : "";
+    return give(turn, { ...help, answer: lead + answer.replace("这份报价", quoted.told ? "它" : ` ${name} `) });
+  }
+  if (isStored && sentence.customerName && (isOrder || (!local && sentence.pieces.some(isA("goods")))))
+    return showWay("单开错了，改一下");
   // 来个易拉宝 creates no product, but 桌牌盘出来是21个 changes one.
   const isFiled =
     local?.steps.some(({ tool }) => !/^(?:product.create|expense.update)$/.test(tool)) ||
