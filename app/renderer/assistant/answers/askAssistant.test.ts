@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { orderLedgerEntries } from "../../core/cashFlow";
 import { order, payment } from "../../core/records/samples/order";
+import { quote, quoteItem } from "../../core/records/samples/quote";
 import { user } from "../../core/records/samples/user";
 import type { CapKey } from "../../core/vocabulary";
+import { draftAsSaved } from "../../extract/drafts/quoteDraft";
 import { askAssistant } from "./askAssistant";
 import type { AskOptions } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
@@ -210,6 +212,21 @@ test("the payments of a customer lead to his own debt, and are the same after an
   // Whoever goes on from today reads that it is of today.
   expect(await ask("今天收了多少钱", "华兴付了多少")).toMatch(/^「今天」：.*200\.00 元/);
 });
+
+test.each(["按这个报价开单", "客户同意了，按这个报价开单", "按这个报价开单，周五要"])(
+  "%s on a quote drafts its order, and lists no quotes after another question",
+  async (wish) => {
+    const items = [quoteItem({ name: "名片", qty: 20, price: 30, amount: 600 })];
+    const offered = quote({ items, customerName: "华兴", date: "2025-03-12", totalAmount: 600 });
+    const data = { ...DATA, quotes: [offered] };
+    const session = createSessionMemory("quotes");
+    const before = await askAssistant("华兴今天收了多少钱", "quotes", { data, asker: owner, session });
+    updateSessionMemory(session, before, "华兴今天收了多少钱");
+    const lastDraft = draftAsSaved({ items: [], source: "local" }, offered, data.customers);
+    const { orderDraft } = await askAssistant(wish, "quotes", { data, asker: owner, session, lastDraft });
+    expect(orderDraft?.items.map(({ name }) => name)).toEqual(["名片"]);
+  },
+);
 
 test("a day without orders has none, and no condition to drop", async () => {
   const ask = async (question: string) => (await askAssistant(question, "", { ...SHOP, data: NEW_SHOP })).answer;

@@ -211,7 +211,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerStatement,
   answerLastTime,
   goOn,
-  ({ sentence, options }) => answerOtherKind(sentence, options) ?? answerDraftTalk(sentence, options),
+  ({ sentence, options }) => answerDraftTalk(sentence, options),
   ({ sentence, options }) => answerOrderRevision(sentence, options.lastOrderDraft, options),
   (question) => (question.options.kbReply ? askTheTrade(question, question.options.kbReply) : null),
   ({ sentence, data, asker }) => answerFact(sentence, data, asker),
@@ -604,6 +604,8 @@ async function answerWhole(question: ShopQuestion): Promise<AssistantReply | nul
     (isSameAgain(question.sentence) ? answerLastTime(question) : null) ??
     // 她说先付一半，那是多少 is no short talk.
     answerOrderRevision(question.sentence, question.options.lastOrderDraft, question.options) ??
+    // 按这个报价开单 asks for no quotes, whatever was asked before.
+    answerOtherKind(question.sentence, question.options) ??
     (await answerInTurn(question, answerShop)) ??
     (await firstOf(GUESSES, question))
   );
