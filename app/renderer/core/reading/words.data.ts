@@ -114,10 +114,10 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("不错 宣传栏 公告栏 招牌菜 招牌饭 结婚 结果 结束 结实 充电宝 充电器 充电线 充电桩 外卖 花呗 信用卡 报纸 早餐费 公交 交通 交警 退休 付费 借书 花篮 花圈 花店 花镜 开票软件 进度 进口 进门 进场 加固 加厚 加粗"), { kind: "unknown" }],
   // What people say by habit, and what only tells how the next figure is meant.
   [list(`
-    帮我 帮我们 帮咱 帮忙 帮 给我 给我们 给咱 给 麻烦 请 请问 老板 老板娘 师傅 你好 您好 有人 有客户 客户 客人 顾客 散客 人家 一下 我要 我想 我 我们 咱们 你 他 她
-    那啥 那个 这个 那 这 就 先 再 也 是 用 在 他们 她们 重新 把 呗 吧 啊 呀 哦 噢 嗯 哎 诶 喂 啦 哈 呢 来着 差不多 谢谢 不好意思 对不起 抱歉 急 加急 尽快 急用
+    帮我们 帮咱 帮 给我们 给咱 给 请 老板 老板娘 有人 有客户 客户 客人 顾客 散客 我 你 他 她
+    那啥 那 这 就 先 再 也 是 用 在 他们 她们 重新 把 呗 吧 啊 呀 哦 噢 嗯 哎 诶 喂 啦 哈 呢 差不多 不好意思 对不起 抱歉 急 加急 尽快 急用
     客户单位 客户名称 客户名 二手 交期 交货 取件 取货 送货 送过去 送过来 催 发货 日期 时间 算 送给 送到 送去 寄给 寄到 发给
-    要的 内页 内芯 内文 正文 备用 存档 留底 备份 进度 四周 四边 四角 一样 同样 内容 尺寸 规格 大小 数量 每个 每张 一式 纸 贴 单 单子 张 份 本 块 个 条 套 盒 面 幅 只`), { kind: "filler" }],
+    要的 内页 内芯 内文 正文 备用 存档 留底 备份 四周 四边 四角 一样 同样 内容 尺寸 规格 大小 数量 每个 每张 一式 纸 贴 单 单子 张 份 本 块 个 条 套 盒 面 幅 只`), { kind: "filler" }],
   // A single character may be a part of what is said: 去 in 去长沙, 费 in 电费.
   [SMALL_WORDS.filter((word) => word.length > 1), { kind: "filler" }],
   [Array.from("×x*.!?？:：()（）「」“”\"'~-/"), { kind: "filler" }],
