@@ -76,13 +76,10 @@ const limitsOf = (clauses: readonly Clause[]): string[] =>
 
 export const isLimited = (clauses: readonly Clause[]) => limitsOf(clauses).includes("limit");
 
-/** Whether nothing is lost that limits the question: what is in stock is there for everybody, however many somebody wants. */
+/** Whether nothing is lost that limits the question. */
 function isEnough(some: readonly Clause[], all: readonly Clause[]): boolean {
   const known = limitsOf(some);
-  const isStock =
-    known.includes("goods") && some.some(({ sentence }) => isAbout(readQuestion(sentence).about, "stock|left|enough"));
-  const lost = limitsOf(all).filter((what) => !known.includes(what));
-  return known.length > 0 && (lost.length === 0 || isStock);
+  return known.length > 0 && limitsOf(all).every((what) => known.includes(what));
 }
 
 /** Whether it says of whom, of what or of which days, and no question that was answered does. Why somebody asks matters to none. */

@@ -9,7 +9,6 @@ import { readQuestion } from "./query/question";
 import { isPartOfDay, isUndated } from "./query/questionDays";
 import { isName, isWord, questionPieces } from "./query/questionPieces";
 import { isOfAllTimes } from "./sameQuery";
-import type { SessionMemory } from "./sessionMemory";
 
 // People lead to a question with some talk, of which no program understands every word.
 
@@ -37,10 +36,9 @@ const tellsOfWhat = ({ sentence }: Pick<Clause, "sentence">) =>
  * The question at the end of some talk that was not understood and need not be: 快递费看着不起眼，今年花了多少. It keeps what the
  * talk is about where it names nothing itself.
  */
-function askedBehind(sentence: Sentence, clauses: readonly Clause[], session?: SessionMemory) {
+function askedBehind(sentence: Sentence, clauses: readonly Clause[]) {
   const [last, ...talk] = [...clauses].reverse();
-  const isOpenEnd = last?.text.endsWith("呢") && session?.task === "query";
-  if (!last || talk.length === 0 || !(isAsked(last) || isOpenEnd)) return undefined;
+  if (!last || talk.length === 0 || !isAsked(last)) return undefined;
   const { about: asked } = readQuestion(last.sentence);
   // 提成的事，他这个月提成有多少
   const isSaidAgain = (clause: Clause) =>
@@ -90,12 +88,12 @@ function askedBehind(sentence: Sentence, clauses: readonly Clause[], session?: S
 /** The answer to the question behind the talk, which names what of the talk would have told of whom or of which days it is. */
 export async function answerBehindTalk(
   sentence: Sentence,
-  { session, lastDraft, lastOrderDraft }: Partial<AskOptions>,
+  { lastDraft, lastOrderDraft }: Partial<AskOptions>,
   answer: (asked: string) => Promise<AssistantReply | null>,
 ): Promise<AssistantReply | null> {
   const clauses = clausesOf(sentence);
   // 太贵了，便宜点多少 is said of the draft.
-  const asked = lastDraft || lastOrderDraft ? undefined : askedBehind(sentence, clauses, session);
+  const asked = lastDraft || lastOrderDraft ? undefined : askedBehind(sentence, clauses);
   const reply = asked === undefined ? null : await answer(asked);
   // 陈晓有阵子没来了，上回来是哪天 is not asked of everybody.
   const isOfAll =

@@ -465,11 +465,9 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
       : null;
   };
   const ways: readonly (readonly [isAsked: boolean, () => AssistantReply | null])[] = [
-    // 除了蓝天广告，谁做得最多 and 谁的提成比小陈高 ask for no sum.
+    // 除了蓝天广告，谁做得最多 asks for no sum.
     [
-      isAbout(about, "except who|whichOne|most|least") ||
-        (isAbout(about, "compared who|staff|whichOne") && names.length === 1) ||
-        isAbout(about, "sameDays !compared who|staff|whichOne|what"),
+      isAbout(about, "except who|whichOne|most|least") || isAbout(about, "sameDays !compared who|staff|whichOne|what"),
       () => null,
     ],
     [about.has("except"), () => allBut(question, count, sentence) ?? lessSpent(question, count)],

@@ -135,10 +135,9 @@ function withRelativeCounts(pieces: readonly Piece[]): readonly Piece[] {
     const isRelative =
       piece.kind === "rate" && /半|多|数量/.test(piece.text) && !isDeed("pay", "receive")(last) && !isOfMoney;
     const { text, at } = piece;
-    // 一半人要大字的: of whom nobody has said how many they are. 电话打一半 tells of no money.
+    // 电话打一半 tells of no money.
     const isOfTalk = /[说讲聊谈打]$/.test(pieces[place - 1]?.text ?? "");
-    if (isRelative && !count && (isOfTalk || /^(?:人|[大小]人|孩子|学生)/.test(next?.text ?? "")))
-      return { kind: "unknown", text, at };
+    if (isRelative && !count && isOfTalk) return { kind: "unknown", text, at };
     if (!isRelative || !count) return piece;
     const isCount = isDeed("make")(last) || [last, next].some((each) => each && isA("goods", "trait")(each));
     return isCount ? { ...count, value: (count.value * piece.value) / 100, text, at } : { kind: "filler", text, at };

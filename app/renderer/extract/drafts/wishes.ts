@@ -91,7 +91,6 @@ const PRICE_QUESTION = new RegExp(
     "[\\d一二两三四五六七八九十百块毛]还是[\\d一二两三四五六七八九十百]+[块元毛]?[呢啊呀?？]*$|" +
     "(?<![老原旧照按同次])(?:单价|价格|价钱|价)(?:是?多少)?[呢吗啊呀是?？。]*$",
 );
-const ABOUT_BOOKS = /成本|进价|利润|营业|工资|余额|赚|最[高低贵]|最便宜/;
 const isOtherMoney = isDeed("buy", "pay", "earn", "receive", "owe", "change", "raise", "lower");
 
 const isMeasure = isA("count", "size", "area", "length");
@@ -114,7 +113,7 @@ export function asksPrice(sentence: Sentence): boolean {
   // 金鼎装饰做五盒名片要多少 asks for a price, and 启明小学50本台历一共多少 for what has been.
   const isOfBooks = pieces.some(isA("customer")) && !/(?:[要得需]|该[付给收])多少/.test(typed);
   if (isOfSoMany && !isOfBooks && !pieces.some(isLimited)) return true;
-  if (!PRICE_QUESTION.test(typed) || ABOUT_BOOKS.test(typed)) return false;
+  if (!PRICE_QUESTION.test(typed)) return false;
   // 一米卖多少
   const isOther = (piece: Piece) => isLimited(piece) || (isOtherMoney(piece) && !typed.startsWith("卖多少", piece.at));
   // 名片5盒和海报10张一共多少钱 asks for a price, too.

@@ -28,7 +28,7 @@ export function findPartner(pieces: readonly Piece[]): string {
   // 老周维修的修理费
   const ofCost = named.text.lastIndexOf("的");
   const isCost = ofCost > 0 && /^的[^,，。\d的]{0,5}[费款钱租]/.test(text.slice(named.at + ofCost));
-  const name = (isCost ? named.text.slice(0, ofCost) : named.text).replace(/^[付转]给(?=.{2})/, "");
+  const name = isCost ? named.text.slice(0, ofCost) : named.text;
   // 恒丰纸业多收的退过来了: one character more begins another word.
   const known = pieces.find((piece) => isA("customer", "supplier")(piece) && piece.text === name.slice(0, -1));
   return (lead + (known?.text ?? name.replace(IS_SUM, ""))).trim().toUpperCase();

@@ -108,8 +108,7 @@ export function shapeOf(question: Question, topic: Topic, measure: string | unde
   const [figure] = figures;
   // 哪个月客人最多
   const isOfPeople = has("customers|people") && by.some((each) => each === "month" || each === day);
-  const isCounted =
-    by.length > 0 && (has("times") || ((isOfPeople || has("came|orders|ordered|payments")) && !has("much|yuan")));
+  const isCounted = by.length > 0 && (isOfPeople || has("came|orders|ordered|payments")) && !has("much|yuan");
   // The greatest discount is the lowest rate.
   const dir = has("least|cheapest") || measure === "discountRate" ? "asc" : "desc";
   const inOrder = (): Shape["sort"] => {
