@@ -44,14 +44,14 @@ test("every field is searched, but the initials of one name alone", () => {
 
 test("a customer is found by name, number, phone, contact, group and tags", () => {
   const customer = {
-    name: "启明小学",
+    name: "启明小学（东区）",
     code: "K-07",
     phone: "010-55550123",
     contact: "林晓",
     group: "学校",
     tags: ["月结", "老客户"],
   } as Customer;
-  for (const query of ["qmxx", "k-07", "5555", "林晓", "学校", "老客户"]) {
+  for (const query of ["qmxx", "小学(东", "小学（东", "k-07", "5555", "林晓", "学校", "老客户"]) {
     expect(matchCustomer(query, customer), query).toBe(true);
   }
   expect(matchCustomer("lx", customer)).toBe(false);

@@ -1,5 +1,5 @@
 import { rememberEach } from "../basics/rememberEach";
-import { toAccount } from "../basics/texts";
+import { toAccount, toHalfWidth } from "../basics/texts";
 import type { Customer } from "../records/customer";
 import { PINYIN } from "./pinyin.data";
 
@@ -37,8 +37,12 @@ function readQuery(typed: string) {
     wanted,
     digits: SEVERAL_DIGITS.test(digits) ? digits : "",
     mayBeInitials: /^[a-z0-9]+$/.test(wanted),
+    bracketed: /[()（）]/.test(wanted) ? toHalfWidth(wanted) : "",
   };
 }
+
+/** （ and ( are typed with one key. */
+const hasBracketed = (text: string, bracketed: string) => toHalfWidth(text).toLowerCase().includes(bracketed);
 
 /** A list asks each of its thousands of records for the same text. */
 const queryOf = (typed: string) => {
@@ -52,11 +56,12 @@ let lastQuery = readQuery("");
  * looked for in the initials of one name: the first field that is filled, unless another is given.
  */
 export function matchAnyField(query: string, fields: readonly Field[], name?: string): boolean {
-  const { wanted, digits, mayBeInitials } = queryOf(query);
+  const { wanted, digits, mayBeInitials, bracketed } = queryOf(query);
   if (!wanted) return true;
   for (const field of fields) {
     if (field != null && String(field).toLowerCase().includes(wanted)) return true;
   }
+  if (bracketed && fields.some((field) => hasBracketed(String(field ?? ""), bracketed))) return true;
   if (digits && fields.some((field) => asDialled(field).includes(digits))) return true;
   if (!mayBeInitials) return false;
   return pinyinInitials(name ?? fields.find((field) => field != null && field !== "")).includes(wanted);
@@ -83,8 +88,9 @@ const textsOf = rememberEach(({ name, code, phone, contact, group, tags }: Custo
 }));
 
 export function matchCustomer(query: string, customer: Customer): boolean {
-  const { wanted, digits, mayBeInitials } = queryOf(query);
+  const { wanted, digits, mayBeInitials, bracketed } = queryOf(query);
   const { text, initials } = textsOf(customer);
+  if (bracketed && hasBracketed(text, bracketed)) return true;
   if (text.includes(wanted) || (mayBeInitials && initials.includes(wanted))) return true;
   return digits !== "" && asDialled(text).includes(digits);
 }

@@ -28,6 +28,30 @@ async function openShop() {
   return { app, look, bring };
 }
 
+test("brackets and blanks of another width make no second customer, who would owe it all again", async () => {
+  const { app, look, bring } = await openShop();
+  await app().bulkSaveCustomers(["小陈（装修）", "红星小学"].map((name) => customer({ id: name, name })));
+  await bring("openingReceivable", "客户 欠款", [
+    ["小陈（装修）", 1200.5],
+    ["红星小学", 80],
+  ]);
+  const again = await look("openingReceivable", "客户 欠款", [
+    ["小陈(装修)", 1200.5],
+    ["红 星小学", 80],
+  ]);
+  expect(again).toMatchObject({ customers: [], orders: [] });
+  await bring("orders", "日期 客户 摘要 金额 已收", [
+    ["2026-01-05", "小陈(装修)", "还款", "", 1200.5],
+    ["2026-01-06", "小陈(装修)", "名片", 20, 20],
+  ]);
+  expect(
+    app()
+      .orders.map(({ customerName, unpaidAmount }) => `${customerName} ${unpaidAmount}`)
+      .sort(),
+  ).toEqual(["小陈（装修） 0", "小陈（装修） 0", "红星小学 80"]);
+  expect((await look("customers", "客户名称", [["小陈(装修)"]])).customers).toEqual([]);
+});
+
 test.each([
   ["the orders come after them", ["openingPrepay", "orders"]],
   ["the orders were there first", ["orders", "openingPrepay"]],

@@ -20,6 +20,7 @@ import { IMPORT_KINDS } from "./kinds";
 import { type ImportRow, readRows } from "./rows";
 import { dayInTitle } from "./sheetDays";
 import { type CostBasis, findCostBasis } from "./sheetSums";
+import { createSpeller } from "./spelling";
 import { unreadMoneyColumns } from "./unreadMoney";
 
 /** What an import would write, and what becomes of every row. */
@@ -133,6 +134,17 @@ export interface PreviewBuild {
 /** Goes through the rows; between two steps the window may draw and answer. */
 export type RowParser = (build: PreviewBuild) => Generator<void>;
 
+/** Of whom the rows of a kind may speak. */
+function* knownNames(kind: ImportKind, context: ImportContext): Generator<string> {
+  const { customers, orders, suppliers, accounts } = context;
+  if (kind === "suppliers") for (const { name } of suppliers) yield name;
+  else if (kind === "accountBalance") for (const { name } of accounts) yield name;
+  else {
+    for (const { name } of customers) yield name;
+    for (const { customerName } of orders) yield customerName;
+  }
+}
+
 export function beginPreview(
   kind: ImportKind,
   table: ImportTable,
@@ -174,11 +186,13 @@ export function beginPreview(
   const toldDay = dayInTitle(table);
   const unread = unreadMoneyColumns(kind, table.headers, mapping);
   const columns = { ...mapping, ...unread };
+  // 1 2寸 and 12寸 are other goods.
+  const spell = kind === "products" ? (name: string) => name : createSpeller(knownNames(kind, context));
   // Of several specifications the first one counts.
   const goods = new Map([...context.products].reverse().map((product) => [keyOf(product.name), product]));
   return {
     preview,
-    rows: readRows(table, columns, IMPORT_KINDS[kind], warn),
+    rows: readRows(table, columns, IMPORT_KINDS[kind], warn, spell),
     context,
     mapping,
     unread,

@@ -70,6 +70,7 @@ export function* readRows(
   mapping: ColumnMapping,
   { kind, fields, examples }: ImportKindSpec,
   warn: (row: ImportRow, text: string) => void,
+  spell: (name: string) => string,
 ): Generator<ImportRow> {
   const { headers, rows, values = rows, places = [], tabs = [], reachedFromAbove = [] } = table;
   const wholeAmounts = findWholeAmounts(table, mapping);
@@ -97,7 +98,8 @@ export function* readRows(
         warn(row, `「${headers[columnOf(key)]?.trim()}」的号码已被表格软件缩写成 ${shown}，没有导入：请补上完整的`);
         return "";
       }
-      return SPREAD_NAME.test(shown) ? shown.replace(/\s/g, "") : shown;
+      const name = SPREAD_NAME.test(shown) ? shown.replace(/\s/g, "") : shown;
+      return key === nameKey ? spell(name) : name;
     };
     const type = String(texts[typeColumn] ?? "").trim() || (isPaidBack ? "还款" : "");
     const goods = text("itemName") || text("projectName") || text("taskName");
