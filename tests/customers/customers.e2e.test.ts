@@ -247,10 +247,14 @@ test("what another computer has changed meanwhile is neither lost nor hidden", a
   changeElsewhere({ customers: [{ ...school, phone: "88206000", address: "城南大道 8 号" }] });
   await synchronise(page);
   await rowOf(page, "启明小学").getByText("88206000").waitFor();
+  // What touches nothing that is typed here stands in the form at once.
+  await expect.poll(() => page.getByRole("dialog").getByLabel("地址").inputValue()).toBe("城南大道 8 号");
+  changeElsewhere({ customers: [{ ...school, phone: "88206000", address: "城南大道 8 号", contact: "王老师" }] });
+  await synchronise(page);
+  await rowOf(page, "启明小学").getByText("王老师").waitFor();
   // Whoever presses twice has not read yet why the first press saved nothing.
   await page.getByRole("dialog").getByRole("button", { name: "保存" }).dblclick();
-  await page.getByText("另一台设备刚改过这条记录，已刷新为最新，请重新操作").waitFor();
-  await expect.poll(() => page.getByRole("dialog").getByLabel("地址").inputValue()).toBe("城南大道 8 号");
+  await page.getByText(/那边填的是：.*王老师/).waitFor();
   await press(page, "保存");
   await page.getByText("客户「启明小学」已保存").waitFor();
   const saved = { contact: "李主任", address: "城南大道 8 号" };

@@ -1,5 +1,6 @@
-import { useCallback, useRef, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
 import { AUDIT_DIFF_FIELDS } from "../core/auditFields";
+import { haveBothChanged } from "../core/basics/sameFields";
 import type { MoneyRecord } from "../core/countedMoney";
 import { advisePaid, begunWith, followOthers, isPaidElsewhere, tellPaidElsewhere } from "../core/paidElsewhere";
 import type { EntityRecord } from "../core/syncEntities";
@@ -56,6 +57,26 @@ export function useRecordEditor<Entity extends ListedEntity, Form extends Entity
     [],
   );
 
+  const tellReplaced = (form: Form, begun: Form, now: Form): string =>
+    isAudited(entity) ? describeOthers(form, begun, now, AUDIT_DIFF_FIELDS[RECORD_KINDS[entity].audit]) : "";
+
+  // Most of what a colleague does with a record touches nothing that is typed here: the first press can save it.
+  const now = opened?.stored && latest(entity, opened.form.id);
+  const followLive = useEffectEvent(() => {
+    if (!opened?.stored || !now || now === opened.stored || opened.sent) return;
+    const [begun, newest] = [toForm(opened.stored), toForm(now)];
+    // What both have changed is told when it is saved, and so is money.
+    if (isPaidElsewhere(begun, newest) || haveBothChanged(opened.form, begun, newest)) return;
+    // It may have been closed since it was drawn.
+    setOpened((current) =>
+      current?.opening === opened.opening
+        ? { ...current, stored: now, form: followOthers(current.form, begun, newest) }
+        : current,
+    );
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it follows the stored record alone.
+  useEffect(() => followLive(), [now]);
+
   const editorOf = (shown: Opened<Stored, Form>): RecordEditor<Stored, Form> => {
     // A save may end after something else has been opened.
     const update = (next: (current: Opened<Stored, Form>) => Opened<Stored, Form> | null) =>
@@ -76,13 +97,13 @@ export function useRecordEditor<Entity extends ListedEntity, Form extends Entity
       tellOthers(message) {
         const { form, stored, sent } = shown;
         const now = latest(entity, form.id);
-        if (!now || !stored || !isAudited(entity)) return message;
+        if (!now || !stored) return message;
         const current = toForm(now);
         const opened = begunWith(toForm(stored), sent, current);
         const isPaid = isPaidElsewhere(opened, current);
         const paid = isPaid && tellPaidElsewhere(stored as MoneyRecord, now as MoneyRecord, accounts);
         const followed = followOthers(form, opened, current);
-        const others = describeOthers(followed, opened, current, AUDIT_DIFF_FIELDS[RECORD_KINDS[entity].audit]);
+        const others = tellReplaced(followed, opened, current);
         return [message, paid && `${paid}，${advisePaid(form, opened, current)}`, others && `那边填的是：${others}`]
           .filter(Boolean)
           .join("；");

@@ -21,6 +21,13 @@ export function keepTyped<Form extends object>(form: Form, opened: Partial<Form>
 
 export const isSame = (one: unknown, other: unknown) => canonicalJson(one) === canonicalJson(other);
 
+/** Whether something else was typed into a field of the form that others have changed as well. */
+export const haveBothChanged = <Form extends object>(form: Form, opened: Form, latest: Form): boolean =>
+  (Object.keys(form) as (keyof Form)[]).some((field) => {
+    const [typed, before, now] = [form[field], opened[field], latest[field]];
+    return !isSame(typed, before) && !isSame(now, before) && !isSame(typed, now);
+  });
+
 type Entry = object & { id?: string; name?: string; productId?: string };
 
 const isEntryList = (value: unknown): value is Entry[] =>

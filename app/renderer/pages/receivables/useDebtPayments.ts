@@ -24,6 +24,9 @@ const marksOf = (markId: string, orders: readonly Order[]): DebtMarks =>
     ),
   );
 
+/** Which of the orders is meant. */
+const tellOf = ({ code }: Order, message: string) => (message.includes(code) ? message : `${code}：${message}`);
+
 interface SentPayment extends Collected {
   before: Order;
   mark: PaymentMark;
@@ -53,7 +56,7 @@ export function useDebtPayments(name: string, { markId, proofs }: Partial<PaidDe
       const mark = marks.get(share.id) ?? { id, createdAt, ...(proofs && { proofs }) };
       next.set(share.id, mark);
       const collected = collectShare(share, form, amount, currentUser, mark);
-      if ("refusal" in collected) return { refusal: `${share.order.code}：${collected.refusal}` };
+      if ("refusal" in collected) return { refusal: tellOf(share.order, collected.refusal) };
       payments.push({ ...collected, before: share.order, mark });
     }
     // What may have arrived already is found out before more is booked.
@@ -78,29 +81,35 @@ export function useDebtPayments(name: string, { markId, proofs }: Partial<PaidDe
       ...prepaid,
     ]);
     if (!answered) return undefined;
-    const isSaved = await saving.save(async () => {
-      // Here, where a second press does not come.
-      setMarks(prepared.marks);
-      // Only saved again for the log, which knows nothing of a try without an answer.
-      for (const { id, order, paid } of booked.filter((share) => unanswered.has(share.id))) {
-        await saveOrder(order, `登记收款 ${formatMoney(paid)} 元，未结 ${formatMoney(order.unpaidAmount)} 元`, order);
-        unanswered.delete(id);
-        await settle(id);
-      }
-      for (const [place, { before, mark, reason }] of payments.entries()) {
-        const answer = answered.answers[place];
-        if (!answer) continue;
-        settlements.current.set(before.id, answer.settle);
-        await sendPayment(before.id, mark.id, () => saveOrder(answer.record as Order, reason, before));
-        await settle(before.id);
-      }
-      const kept = answered.answers[payments.length];
-      if (!kept) return;
-      await savePrepay(kept.record as Prepay, null).catch((error) => {
-        if (!hasArrivedBefore(error)) throw error;
-      });
-      await kept.settle();
-    });
+    let sending: Order | undefined;
+    const isSaved = await saving.save(
+      async () => {
+        // Here, where a second press does not come.
+        setMarks(prepared.marks);
+        // Only saved again for the log, which knows nothing of a try without an answer.
+        for (const { id, order, paid } of booked.filter((share) => unanswered.has(share.id))) {
+          await saveOrder(order, `登记收款 ${formatMoney(paid)} 元，未结 ${formatMoney(order.unpaidAmount)} 元`, order);
+          unanswered.delete(id);
+          await settle(id);
+        }
+        for (const [place, { before, mark, reason }] of payments.entries()) {
+          const answer = answered.answers[place];
+          if (!answer) continue;
+          sending = before;
+          settlements.current.set(before.id, answer.settle);
+          await sendPayment(before.id, mark.id, () => saveOrder(answer.record as Order, reason, before));
+          await settle(before.id);
+        }
+        sending = undefined;
+        const kept = answered.answers[payments.length];
+        if (!kept) return;
+        await savePrepay(kept.record as Prepay, null).catch((error) => {
+          if (!hasArrivedBefore(error)) throw error;
+        });
+        await kept.settle();
+      },
+      (message) => (sending ? tellOf(sending, message) : message),
+    );
     if (!isSaved) return undefined;
     if (answered.told) toast(answered.told, "info");
     return sumMoney([...booked, ...payments], ({ paid }) => paid);
