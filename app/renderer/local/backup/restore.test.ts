@@ -6,7 +6,7 @@ import { account, expense } from "../../core/records/samples/money";
 import { order, orderItem, payment } from "../../core/records/samples/order";
 import type { User } from "../../core/records/user";
 import { getAllRecords, putRecord, putRecords } from "../database";
-import { migrateLocalData, seedLocalDatabase } from "../localStart";
+import { migrateLocalData, nextLocalCode, seedLocalDatabase } from "../localStart";
 import { type BackupEnvelope, buildBackup, makeBackupBlob } from "./backupFile";
 import { type ParsedBackup, parseBackupText } from "./reader";
 import {
@@ -55,6 +55,15 @@ test("a backup restored on another computer gives the same ledger, byte for byte
   expect(isRestoreVerified(result)).toBe(true);
   expect(result.actual).toMatchObject({ orders: 1200, users: 1, customers: 1 });
   expect(JSON.stringify((await buildBackup()).data)).toBe(JSON.stringify(backup.data));
+});
+
+test("a number that was given since the backup is not given again, also where it was the first of its day", async () => {
+  const [first, next] = ["2025-03-04", "2025-03-05"];
+  await nextLocalCode("GD", first);
+  const backup = await read(await buildBackup());
+  for (const day of [first, next]) await nextLocalCode("GD", day);
+  await restoreFromBackup(backup);
+  expect([await nextLocalCode("GD", first), await nextLocalCode("GD", next)]).toEqual(["GD2503040003", "GD2503050002"]);
 });
 
 test("one record that cannot be stored leaves everything as it was", async () => {

@@ -84,7 +84,8 @@ export async function restoreFromBackup({ data }: ParsedBackup): Promise<Restore
   const version = toNumber(settingsOf(data)?.schemaVersion);
   const then = data.users.map((user) => (isPlainObject(user) ? upgradeRights(user as unknown as User, version) : user));
   const users = keepsUsers ? own : keepOwnAccounts(then, own);
-  const written = { ...lists, users, settings: await withOwnSettings(data.settings) };
+  const counters = await withOwnCounters(data.counters);
+  const written = { ...lists, users, counters, settings: await withOwnSettings(data.settings) };
   await restoreAllStores(written);
   noteLedgerRestored();
   // The ledger has changed by now: a failure to read it is no failure to restore it.
@@ -118,6 +119,18 @@ async function withOwnSettings(settings: unknown[]): Promise<readonly unknown[]>
   const isSame = (app?.backupDir ?? "") === backupDir && (app?.autoBackupOnStart ?? false) === own.autoBackupOnStart;
   if (isOne && isSame && schemaVersion === app?.schemaVersion) return settings;
   return [...others, { ...(app ?? DEFAULT_SETTINGS), ...own, schemaVersion }];
+}
+
+/** The counters of both: a number that was given since the backup stands on paper that a customer has. */
+async function withOwnCounters(counters: readonly unknown[]): Promise<readonly unknown[]> {
+  const values = new Map((await getAllRecords("counters")).map(({ id, value }) => [id, value]));
+  const then = counters.filter(isPlainObject).map((counter) => {
+    const id = String(counter.id);
+    const own = values.get(id);
+    values.delete(id);
+    return own === undefined ? counter : { ...counter, value: Math.max(toNumber(counter.value), toNumber(own)) };
+  });
+  return [...then, ...[...values].map(([id, value]) => ({ id, value }))];
 }
 
 const NAMED_MINUTE_KEY = "velmora.backup.beforeRestore";
