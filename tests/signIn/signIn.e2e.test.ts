@@ -50,6 +50,7 @@ test("the owner of an empty computer finds the first password on the sign-in pag
   );
   await page.getByRole("button", { name: "退出登录" }).click();
   await page.getByText("请使用店内分配的账号登录").waitFor();
+  expect(await page.getByLabel("用户名").inputValue()).toBe(username);
   expect(await page.getByText(password).count()).toBe(0);
 });
 

@@ -48,6 +48,10 @@ export function readLocalSession(): LocalSession | undefined {
   }
 }
 
+/** Outlives the session: nobody remembers a name that they typed once. */
+const LAST_USERNAME_KEY = "velmora.lastUsername";
+export const lastUsername = () => deviceStore.read(LAST_USERNAME_KEY) ?? "";
+
 export const writeLocalSession = (session: LocalSession) =>
   deviceStore.write(LOCAL_SESSION_KEY, JSON.stringify(session));
 
@@ -65,7 +69,8 @@ export async function signInLocally(username: string, password: string): Promise
   const user = { ...found, lastLoginAt: nowDateTime() };
   // On a full disk the time is lost, but the owner still gets to the ledger.
   await putRecord("users", user).catch(() => undefined);
-  const defaultPwd = isDefaultOwnerLogin(username, password);
+  const defaultPwd = isDefaultOwnerLogin(user.username ?? "", password);
+  deviceStore.write(LAST_USERNAME_KEY, user.username ?? "");
   writeLocalSession({ userId: user.id, name: user.name, role: user.role, defaultPwd, turn: await nextTurn() });
   return { user, defaultPwd };
 }

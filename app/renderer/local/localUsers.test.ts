@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { emptyDatabase } from "../../../tests/support/localDatabase";
 import type { User } from "../core/records/user";
 import { getAllRecords, getRecord, putRecord } from "./database";
-import { clearLocalSession, readLocalSession, resumeLocalSession, signInLocally } from "./localSession";
+import { clearLocalSession, lastUsername, readLocalSession, resumeLocalSession, signInLocally } from "./localSession";
 import { changeLocalPassword, deleteLocalUser, saveLocalUser } from "./localStaff";
 import { buildDefaultOwner, DEFAULT_OWNER_LOGIN, hashPassword, passwordFields, type UserInput } from "./localUsers";
 
@@ -40,6 +40,13 @@ describe("signing in on this computer", () => {
     expect(await signInLocally(" ＡDMIN ", password)).toMatchObject({ user: { id: owner.id }, defaultPwd: true });
     expect(readLocalSession()).toMatchObject({ userId: owner.id, name: "店长", role: "owner", defaultPwd: true });
     expect((await getRecord("users", owner.id))?.lastLoginAt).toMatch(/^\d{4}-/);
+  });
+
+  test("the name that the program shows will do, as long as one person has it", async () => {
+    expect(await signInLocally("店长", password)).toMatchObject({ user: { id: owner.id }, defaultPwd: true });
+    expect(lastUsername()).toBe("admin");
+    await saveLocalUser({ ...ME, name: "店长" });
+    expect(await signInLocally("店长", password)).toBeUndefined();
   });
 
   test("after a new password the old one opens nothing, and the warning is gone after a restart too", async () => {

@@ -96,13 +96,19 @@ const sameUsername = (a: string | undefined, b: string) => a !== undefined && us
 export const findUsername = (users: readonly User[], username: string) =>
   users.find((user) => sameUsername(user.username, username));
 
+/** Whoever the program calls 店长 types that, years after the user name of the first day. */
+function onlyUserCalled(users: readonly User[], name: string): User | undefined {
+  const [user, ...others] = users.filter((each) => each.active && sameUsername(each.name, name));
+  return others.length === 0 ? user : undefined;
+}
+
 /** The active user whom name and password sign in, or nothing. */
 export async function verifyLocalLogin(
   users: readonly User[],
   username: string,
   password: string,
 ): Promise<User | undefined> {
-  const user = findUsername(users, username);
+  const user = findUsername(users, username) ?? onlyUserCalled(users, username);
   return user?.active && (await hasPassword(user, password)) ? user : undefined;
 }
 

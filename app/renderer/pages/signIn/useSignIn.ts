@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { ShopEntry } from "../../cloud/incomingAccounts";
+import { lastUsername } from "../../local/localSession";
 import { useApp } from "../../state/useApp";
 
 interface SignIn {
@@ -15,9 +16,9 @@ interface SignIn {
 
 /** What the sign-in form holds and does; it outlives the form while another view is shown. */
 export function useSignIn() {
-  const { login } = useApp();
+  const { login, mode } = useApp();
   const [signIn, setSignIn] = useState<SignIn>({
-    account: "",
+    account: mode === "local" ? lastUsername() : "",
     password: "",
     error: "",
     deviceCode: "",
