@@ -43,6 +43,9 @@ test("a new product is found by search, column and order, whose choice outlasts 
   await page.getByText("货品「珠光纸」已保存").waitFor();
 
   await page.getByLabel("筛选货品分类").selectOption("纸张");
+  await page.getByRole("button", { name: "新增货品" }).click();
+  expect(await page.getByRole("combobox", { name: "分类", exact: true }).inputValue()).toBe("纸张");
+  await page.keyboard.press("Escape");
   await page.getByTitle("按显示价格排序").click();
   await expect.poll(() => shown(page)).toEqual(["牛皮纸", "硫酸纸", "珠光纸"]);
   await page.getByRole("button", { name: "筛选规格" }).click();

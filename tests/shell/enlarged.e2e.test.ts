@@ -31,6 +31,23 @@ test("an enlarged list shows what its page is for, beside the buttons of its row
   }
 });
 
+test("the choice of the size stays in sight when the page grows", async () => {
+  const { page, owner } = await openLedger({});
+  await signIn(page, owner);
+  await page.setViewportSize({ width: 1366, height: 768 });
+  await openMenu(page, "系统设置");
+  const choice = page.getByLabel("显示倍率");
+  await choice.focus();
+  await choice.selectOption("2");
+  await expect.poll(() => page.evaluate(() => document.documentElement.style.getPropertyValue("--ui-scale"))).toBe("2");
+  await expect
+    .poll(async () => {
+      const { y, height } = (await choice.boundingBox())!;
+      return y > 60 && y + height < 768;
+    })
+    .toBe(true);
+});
+
 test("the way to pay and a customer's deposit are chosen beside the buttons that save, while the rail lies below", async () => {
   const { page, owner } = await openLedger({
     customers: [customer({ id: "cus_1", name: "王建国" })],

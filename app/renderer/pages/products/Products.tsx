@@ -18,6 +18,7 @@ import type { RowAction } from "./list/productColumns";
 import { CategoryUnitManager } from "./names/CategoryUnitManager";
 import { averageMarginRate } from "./productForm";
 import "./products.css";
+import { ALL_CATEGORIES } from "./productList";
 import { useAssistantView } from "./useAssistantView";
 import { useProductList } from "./useProductList";
 
@@ -83,7 +84,7 @@ export function Products() {
           onFile={read}
           onNames={() => setDialog({ kind: "names" })}
           onColumns={() => setDialog({ kind: "columns" })}
-          onNew={editing.openNew}
+          onNew={() => editing.openNew(list.view.category === ALL_CATEGORIES ? undefined : list.view.category)}
         />
         <ProductTable list={list} onAction={act} />
       </section>

@@ -17,6 +17,13 @@ export function DisplayCard() {
     toast(chosen === "compact" ? "已切换为紧凑密度" : "已切换为宽松密度", "info");
   };
 
+  const chooseScale = async (text: string) => {
+    const box = document.activeElement;
+    await updateSettings({ uiScale: Number(text) });
+    // The larger page has pushed it out of the window: whoever finds it too large would have to look for it.
+    requestAnimationFrame(() => box?.scrollIntoView({ block: "center" }));
+  };
+
   return (
     <Card icon="eye" title="显示" note="桌面版默认最佳性能">
       <div className="settings">
@@ -37,7 +44,7 @@ export function DisplayCard() {
             label="显示倍率"
             hint="和 Windows 的「缩放与布局」一个意思：2K / 4K 屏上字小就调到 125% / 150%，整个界面等比放大；只影响这台电脑"
             value={String(settings.uiScale || 1)}
-            onChange={(text) => updateSettings({ uiScale: Number(text) })}
+            onChange={chooseScale}
           >
             {UI_SCALE_OPTIONS.map(({ value, label }) => (
               <option key={value} value={value}>

@@ -53,5 +53,9 @@ export function useProductEditor() {
     return subscribeProductDraft((draft) => receive(draft));
   }, []);
 
-  return { ...editing, openNew: () => open(createBlankProduct(nextProductSequence(products))) };
+  const openNew = (category?: string) => {
+    const blank = createBlankProduct(nextProductSequence(products));
+    open({ ...blank, category: category ?? blank.category });
+  };
+  return { ...editing, openNew };
 }
