@@ -111,13 +111,14 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
 
   // Whoever counts the drawer in the evening finds mistakes of the same day: mended, they leave what was counted.
   const balance = () => rowOf(page, "前台现金").first().innerText();
-  const book = async (payee: string, amount: string) => {
+  const book = async (payee: string, amount: string, answer?: string) => {
     await openMenu(page, "日常支出");
     await press("记一笔支出");
     await amountBox.fill(amount);
     await dialog.getByLabel("收款方").fill(payee);
     await dialog.getByLabel("付款账户").last().selectOption("drawer");
     await press("保存");
+    if (answer) await question.getByRole("button", { name: answer }).click();
     await page.getByText(`支出「房租 ${amount}.00」已记账`).waitFor();
   };
   await book("记重的", "55");
@@ -128,7 +129,8 @@ test("what was forgotten before the drawer was counted leaves its balance alone,
   await page.getByText("账户「前台现金」已保存").waitFor();
   // Nobody is so fast that both fall into one second.
   await page.waitForTimeout(1000);
-  await book("数完才付的", "6");
+  // The drawer was short of more than that: it may have been paid before.
+  await book("数完才付的", "6", "填余额以后");
   await openMenu(page, "日常支出");
   await page.locator("input[type=date]").last().fill(todayDate());
   await rowOf(page, "记重的").getByRole("button", { name: "删除" }).click();

@@ -245,21 +245,24 @@ test.each(Object.keys(EVENING).flatMap((story) => Object.keys(KINDS).map((kind) 
   },
 );
 
-test.each(["expense", "income"])("an %s that a count of the same day was wrong by is asked about", (name) => {
-  const { enter, edit, sign } = KINDS[name] as Kind;
-  const wrong = { ...typed, foundMore: sign * 130 };
-  const late = enter("2025-03-04", "2025-03-04 21:00:00");
-  const change = findCountedChange(undefined, late, [wrong]);
-  expect(outcomeOf(change, "since").moved).toEqual(new Map([["drawer", sign * 100]]));
-  const { record, kept, moved } = outcomeOf(change, "before");
-  expect([kept, moved]).toEqual([new Map([["drawer", sign * 100]]), new Map()]);
+test.each(["expense", "income", "purchase"])(
+  "an %s that a count of the same day was wrong by is asked about",
+  (name) => {
+    const { enter, edit, sign } = KINDS[name] as Kind;
+    const wrong = { ...typed, foundMore: sign * 130 };
+    const late = enter("2025-03-04", "2025-03-04 21:00:00");
+    const change = findCountedChange(undefined, late, [wrong]);
+    expect(outcomeOf(change, "since").moved).toEqual(new Map([["drawer", sign * 100]]));
+    const { record, kept, moved } = outcomeOf(change, "before");
+    expect([kept, moved]).toEqual([new Map([["drawer", sign * 100]]), new Map()]);
 
-  // Of the difference 30.00 are left, which the next one is too large for; and the first stays what it was.
-  const kept30 = keepBalance(wrong, sign * 100);
-  expect(isAsked(findCountedChange(undefined, late, [kept30]))).toBe(false);
-  expect(findCountedChange(record, undefined, [kept30]).usual.moved).toEqual(new Map());
-  expect(findCountedChange(record, edit(record as never, { amount: 120 }), [kept30]).usual.moved).toEqual(new Map());
-});
+    // Of the difference 30.00 are left, which the next one is too large for; and the first stays what it was.
+    const kept30 = keepBalance(wrong, sign * 100);
+    expect(isAsked(findCountedChange(undefined, late, [kept30]))).toBe(false);
+    expect(findCountedChange(record, undefined, [kept30]).usual.moved).toEqual(new Map());
+    expect(findCountedChange(record, edit(record as never, { amount: 80 }), [kept30]).usual.moved).toEqual(new Map());
+  },
+);
 
 const morning = { date: "2025-03-04", createdAt: "2025-03-04 09:00:00" };
 const night = { ...morning, createdAt: "2025-03-04 21:00:00" };

@@ -285,12 +285,12 @@ const withoutZeros = (sums: readonly (readonly [string, Money])[]) =>
   new Map(sums.filter(([, amount]) => Math.abs(amount) > MONEY_EPSILON));
 
 /**
- * The time of a count that was wrong by this expense or income, or by more, and was over when it was entered: whoever looks for
- * what is missing remembers what they forgot. Empty where nothing speaks for that.
+ * The time of a count that was wrong by what is entered now, or by more: whoever looks for what is missing remembers what they
+ * forgot. Empty where nothing speaks for that, and of orders and prepayments, which come in all day and bear their time.
  */
 function countExplainedBy(after: MoneyRecord, { moved }: Outcome, accounts: readonly Account[]): DateTimeText {
   const account = accounts.find(({ id }) => id === after.accountId);
-  if (!account || !("category" in after) || dayOf(after) !== account.openingDate) return "";
+  if (!account || "businessDate" in after || "kind" in after || dayOf(after) !== account.openingDate) return "";
   const [amount, more] = [toNumber(moved.get(account.id)), toNumber(account.foundMore)];
   const isPart = amount * more > 0 && Math.abs(amount) <= Math.abs(more) + MONEY_EPSILON;
   return isPart ? timeOfCount(account) : "";
@@ -323,7 +323,8 @@ export function findCountedChange<After extends MoneyRecord | undefined>(
   if (!after) return { usual };
   const countedAt = before ? "" : countExplainedBy(after, usual, accounts);
   if (countedAt) {
-    const following = outcomeOf({ ...after, createdAt: countedAt });
+    const payments = "payments" in after && after.payments?.map((payment) => ({ ...payment, createdAt: countedAt }));
+    const following = outcomeOf({ ...after, createdAt: countedAt, ...(payments && { payments }) });
     const asked = accounts.filter(({ id }) => id === after.accountId);
     return { usual, either: { accounts: asked, following, staying: usual, isOld: true } };
   }
