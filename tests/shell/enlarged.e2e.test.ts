@@ -20,6 +20,7 @@ test("an enlarged list shows what its page is for, beside the buttons of its row
     ["客户档案", "未结金额", "预存余额"],
     ["货品管理", "显示价格", "库存"],
     ["供货商管理", "未付金额"],
+    ["客户报价", "报价合计", "状态"],
   ] as const) {
     await openMenu(page, menu);
     const heads = page.locator(".list-scroll").first().locator("thead th");

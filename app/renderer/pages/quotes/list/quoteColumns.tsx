@@ -122,6 +122,7 @@ const COST_COLUMNS: Column<Quote>[] = [
   {
     title: "毛利率",
     width: 5.5,
+    spareIn: "narrowest",
     kind: "number",
     cell: (quote) => {
       const { marginRate } = totalsOfQuote(quote);
