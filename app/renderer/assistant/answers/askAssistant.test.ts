@@ -205,6 +205,9 @@ test("the payments of a customer lead to his own debt, and are the same after an
   expect(await ask("华兴上个月付了多少，还欠多少")).toMatch(
     /^.*100\.00 元。\n2025-02-12 100\.00 元\n未结合计 600\.00 元/,
   );
+  expect(await ask("华兴上个月付了多少还欠多少")).toMatch(/100\.00 元。\n.*\n未结合计 600\.00 元/);
+  expect(await ask("华兴今天付钱了吗，还差多少")).toMatch(/200\.00 元。\n.*\n未结合计 600\.00 元/);
+  expect(await ask("华兴昨天付钱了吗")).toBe("「华兴」昨天没有付钱。");
   const paid = await ask("华兴一共付了多少");
   expect(paid).toContain("付了 2 次，一共 300.00 元");
   for (const before of ["华兴还欠多少", "华兴上个月付了多少", "今天收了多少钱"])

@@ -94,8 +94,11 @@ const ASIDE =
 
 const BOTH = /^(.+?)(?:[和跟及与]|还有)(.+?)(?:分别|各)[是有]?((?:多少|几).*)$/;
 
-/** 预存和欠款分别是多少 */
+const AND_OWED = /(?<=多少钱?|几次)(?=(?:现在|一共|总共)?还[欠差剩]多少)/;
+
+/** 预存和欠款分别是多少, 上个月付了多少还欠多少 */
 function twoFigures(text: string, shop: ShopWords): string[] {
+  if (AND_OWED.test(text)) return text.split(AND_OWED);
   const [, first = "", second = "", asks] = BOTH.exec(text) ?? [];
   const [one, other] = [first, second].map((each) => readQuestion(readSentence(each, shop)));
   const isFigure =
@@ -149,7 +152,9 @@ function isSameQuestion(asked: readonly Clause[], second: Clause): boolean {
   const first = textOf(asked);
   const { about: before, names: named, days: told } = readQuestion(readSentence(first, shop, now));
   const { about } = readQuestion(readSentence(`${first}，${second.text}`, shop, now));
-  const { names, goods, days } = readQuestion(second.sentence);
+  const { about: asks, names, goods, days } = readQuestion(second.sentence);
+  // 华兴装饰今天付钱了吗，还差多少: of all that they owe, and not of what was ordered today.
+  if (isAbout(asks, "owed much") && isAbout(before, "customer period !orders")) return false;
   // 二月份谁提成最高，拿了多少
   const isRanked = before.has("most") || before.has("least");
   const isOfSales = isRanked || SALES.some((word) => before.has(word));

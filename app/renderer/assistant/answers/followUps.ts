@@ -416,7 +416,8 @@ function reworded(typed: Sentence, last: Sentence, told: string, first?: ToldFir
   const isOfSame = !namesDebt(said) && Object.values(STATES).some((states) => topics.some((topic) => topic in states));
   // 做了多少 behind 欠多少 asks for no part of the debts, and 卖了多少 behind 进价多少 for no price.
   const isOfOther =
-    (before.some(isState) && isAbout(about, "much|yuan|times")) || (before.some(isWord(...STANDING)) && isAsked);
+    (before.some((piece) => isState(piece) || isWord("paidYet", "yet")(piece)) && isAbout(about, "much|yuan|times")) ||
+    (before.some(isWord(...STANDING)) && isAsked);
   // 上次进纸是什么时候, then 进了多少: that time.
   const areSame = topics.every((topic) => readQuestion(last).about.has(topic));
   // 启明小学欠多少, then 最早那单都有啥: of those that are owed.

@@ -4,11 +4,13 @@ import { SUM_RIGHTS } from "../../core/figureRights";
 import { type MovedMoney, moneyMoves, movesNoMoney, settledWithPrepaid } from "../../core/payments";
 import { isWithin } from "../../core/periods";
 import { purchasePayments } from "../../core/purchasing";
+import type { Sentence } from "../../core/reading/readSentence";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { replyWith } from "./aiAnswers";
 import type { QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
+import { isAbout } from "./query/besideWords";
 import { readQuestion } from "./query/question";
 import type { ShopQuestion } from "./shopQuestion";
 
@@ -46,6 +48,10 @@ function supplierPayments(name: string, { purchases, suppliers }: QueryData): Mo
   return own.length > 0 ? paid : null;
 }
 
+/** 华兴装饰今天付钱了吗 */
+const asksIfPaid = ({ typed }: Sentence) =>
+  /[付给还转打汇](?:过?[钱款])?(?:了|过)?(?:没有?|吗)|有没有[付给还转打汇]/.test(typed);
+
 /** 老李广告什么时候付的100, 春风幼儿园今天付了几次钱, 最近一次给得力纸业付款是哪天: the payments themselves. */
 export function answerPaidWhen({
   sentence,
@@ -55,13 +61,17 @@ export function answerPaidWhen({
   const { about, names, goods, days, limit } = readQuestion(sentence);
   const [name, other] = names.flatMap(({ meant }) => meant);
   const has = (...words: Parameters<typeof about.has>[0][]) => words.some((word) => about.has(word));
-  const isAsked = has("when", "times", "much", "yuan") && has("paid", "received") && !has("owed");
+  const isPaidAtAll = asksIfPaid(sentence) && isAbout(about, "customer period !orders");
+  const isAsked = isPaidAtAll || (has("when", "times", "much", "yuan") && has("paid", "received") && !has("owed"));
   if (!isAsked || name === undefined || other || goods.length > 0) return null;
   const isLast = about.has("last");
   const moved = has("customer")
     ? asker.can(SUM_RIGHTS.received) && customerPayments(name, has("last", "times"), data)
     : has("supplier") && asker.can("viewPurchases") && supplierPayments(name, data);
-  if (!moved) return null;
+  // How the orders of those days stand is told with them.
+  const isOrdered = (order: Order) =>
+    customerNameNow(data.customers, order) === name && days.some((range) => isWithin(range, order.businessDate));
+  if (!moved || (isPaidAtAll && data.orders.some(isOrdered))) return null;
   const [said] = sentence.pieces.flatMap((piece) =>
     piece.kind === "number" || piece.kind === "money" ? [piece.value] : [],
   );
@@ -74,8 +84,9 @@ export function answerPaidWhen({
   );
   const party = has("customer") ? `「${name}」` : `给「${name}」`;
   const paid = all.filter(({ amount }) => amount > 0);
+  const none = isPaidAtAll ? `${days.map(({ words }) => words).join("、")}没有付钱` : "还没有付过钱";
   if (paid.length === 0)
-    return moved.length === 0 ? replyWith(`${party}还没有付过钱。`, { asked: sentence.typed }) : null;
+    return isPaidAtAll || moved.length === 0 ? replyWith(`${party}${none}。`, { asked: sentence.typed }) : null;
   const total = (some: readonly MovedMoney[]) => formatMoney(Math.abs(sumMoney(some, ({ amount }) => amount)));
   const back = all.filter(({ amount }) => amount < 0);
   const head = isLast
