@@ -142,6 +142,28 @@ test("what is kept for the customer is booked with the sum, and once though its 
   expect(service.records({ shopId, entity: "prepays" })).toMatchObject([{ data: { customerId: "c1", amount: 20 } }]);
 });
 
+test("what a firm transfers beyond its only order is kept for it, and once though its answer was lost", async () => {
+  const { service, page, shopId } = await openCloudShop({
+    orders: [debt("GD1", 100, { customerId: "c1" })],
+    customers: [customer({ id: "c1", name: "启明小学" })],
+    accounts: [account()],
+  });
+  await openList(page);
+  await pressInRow(page, "启明小学", "收款");
+  await fill(page, "本次结算金额（客户实付）", "120");
+  await page.getByText("应找零 20.00（不入账）").waitFor();
+  await page.getByLabel("结算方式").selectOption("银行转账");
+  await page.getByLabel("收款账户").selectOption("现金抽屉");
+  await page.getByText("应找零").waitFor({ state: "detached" });
+  await loseAnswer(page, service, "prepays");
+  await press(page, "确认收款");
+  await page.getByText("多出的 20.00 元还没存为预存").waitFor();
+  await press(page, "确认收款");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect(service.records({ shopId, entity: "prepays" })).toMatchObject([{ data: { customerId: "c1", amount: 20 } }]);
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { payments: [{ amount: 100 }] } }]);
+});
+
 test("what had arrived of a sum without an answer is named in the next dialog", async () => {
   const { page } = await breakOff();
   await press(page, "取消");

@@ -237,6 +237,19 @@ export function finishPrepay(
   return { prepay: { ...prepay, reverses: wrong.id, ...(wrong.paidOn && { paidOn: wrong.paidOn }) } };
 }
 
+/** What a customer has paid beyond their debts, kept for them; `amount` is the whole sum that came in. */
+export const keepBeyond = (
+  id: string,
+  { beyond, amount }: Record<"beyond" | "amount", Money>,
+  { date, payMethod, accountId }: Pick<PrepayForm, "date" | "payMethod" | "accountId">,
+  customer: Payer,
+  currentUser: Operator,
+): Finished => {
+  const remark = `合收 ${formatMoney(amount)} 元里多出的`;
+  const movement = { id, kind: "recharge", amount: beyond, date, accountId, payMethod, remark } as const;
+  return finishPrepay(movement, customer, 0, currentUser);
+};
+
 function recordOf(
   { remark, ...movement }: Omit<PrepayForm, "kind" | "wrong"> & Pick<Prepay, "kind">,
   customer: Payer,

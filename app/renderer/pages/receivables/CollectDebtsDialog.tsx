@@ -7,7 +7,6 @@ import { customerNameNow, matchedCustomer } from "../../core/customers";
 import { workSummary } from "../../core/orderLines";
 import { netReceived } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
-import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { PaidDebts } from "../../parts/handoff/handoffs";
@@ -22,7 +21,8 @@ import { SegmentedControl } from "../../ui/SegmentedControl";
 import { Tag } from "../../ui/Tag";
 import { TextField } from "../../ui/TextField";
 import { type Column, DataTable } from "../../ui/table/DataTable";
-import { finishPrepay } from "../customers/prepayForm";
+import { keepBeyond } from "../customers/prepayForm";
+import { BeyondField, labelOfBeyond } from "../orders/list/BeyondField";
 import { PrepaidHint } from "../orders/list/PrepaidHint";
 import { unanswered } from "../orders/list/unanswered";
 import { type DebtShare, type DebtsForm, debtsForm, paymentOf, shareOut, withTold } from "./debts";
@@ -40,11 +40,6 @@ export interface OpenedDebts {
 const MISSING = [
   { value: "keep", label: "算欠款" },
   { value: "wipe", label: "抹零" },
-] as const;
-
-const BEYOND = [
-  { value: "prepay", label: "存为预存" },
-  { value: "back", label: "退给客户" },
 ] as const;
 
 const isMore = (amount: Money) => amount > MONEY_EPSILON;
@@ -104,8 +99,6 @@ export function CollectDebtsDialog({
   const isKeptSent = isKept && booked.length > 0 && waiting.length === 0;
   const missed = [...waiting.map(({ order }) => order.code), ...(isKept ? ["多出的钱"] : [])];
 
-  const beyondLabel = `多出的 ${formatMoney(beyond)} 元`;
-
   const toggle = useCallback((id: string) => {
     setForm((old) => {
       const leftOut = new Set(old.leftOut);
@@ -120,19 +113,12 @@ export function CollectDebtsDialog({
     onClose();
   };
 
-  const prepay = (payer: Customer) => {
-    const { date, payMethod, accountId } = form;
-    const remark = `合收 ${formatMoney(amount)} 元里多出的`;
-    const movement = { id: prepaidId, kind: "recharge", amount: beyond, date, accountId, payMethod, remark } as const;
-    return finishPrepay(movement, payer, 0, currentUser);
-  };
-
   const confirm = async () => {
     if (booked.length + waiting.length === 0) return saving.refuse("请填写「到账金额」，并勾选这笔钱付的单");
-    if (isMore(beyond) && !use) return saving.refuse(`请先选好「${beyondLabel}」怎么办`);
+    if (isMore(beyond) && !use) return saving.refuse(`请先选好「${labelOfBeyond(beyond)}」怎么办`);
     // What goes back lies on no account.
     const kept = use === "back" ? roundMoney(amount - beyond) : amount;
-    const prepaid = isKept && customer ? prepay(customer) : undefined;
+    const prepaid = isKept && customer ? keepBeyond(prepaidId, money, form, customer, currentUser) : undefined;
     if (prepaid && "refusal" in prepaid) return saving.refuse(prepaid.refusal);
     const paid = await book({ ...money, amount: kept }, form, prepaid?.prepay);
     if (paid === undefined) return;
@@ -209,16 +195,13 @@ export function CollectDebtsDialog({
             </Field>
           )}
           {isMore(beyond) && !isKeptSent && (
-            <Field
-              label={beyondLabel}
+            <BeyondField
+              amount={beyond}
+              use={use || ""}
+              mayPrepay={mayPrepay}
               hint={mayPrepay ? undefined : customer ? "存为预存要请店长" : "没有客户档案，存不了预存"}
-            >
-              <SegmentedControl
-                value={use || ""}
-                options={BEYOND.filter(({ value }) => mayPrepay || value !== "prepay")}
-                onChange={(value) => change({ beyond: value || "" })}
-              />
-            </Field>
+              onUse={(value) => change({ beyond: value })}
+            />
           )}
         </div>
         <DataTable oneLine columns={columns} rows={shares} empty={{ text: "" }} />

@@ -8,10 +8,9 @@ import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { PaidDebts } from "../../parts/handoff/handoffs";
 import { useCountedQuestion } from "../../parts/useCountedQuestion";
 import { useSaving } from "../../parts/useSaving";
-import { hasArrivedBefore } from "../../state/refusedChange";
 import { useApp } from "../../state/useApp";
 import type { Collected } from "../orders/list/payment";
-import { sendPayment, unanswered } from "../orders/list/unanswered";
+import { passArrived, sendPayment, unanswered } from "../orders/list/unanswered";
 import { collectShare, type DebtMarks, type DebtsForm, findLost, type SharedMoney } from "./debts";
 
 const markOf = (markId: string, orderId: string) => `${markId}-${orderId}`;
@@ -103,9 +102,7 @@ export function useDebtPayments(name: string, { markId, proofs }: Partial<PaidDe
         sending = undefined;
         const kept = answered.answers[payments.length];
         if (!kept) return;
-        await savePrepay(kept.record as Prepay, null).catch((error) => {
-          if (!hasArrivedBefore(error)) throw error;
-        });
+        await savePrepay(kept.record as Prepay, null).catch(passArrived);
         await kept.settle();
       },
       (message) => (sending ? tellOf(sending, message) : message),

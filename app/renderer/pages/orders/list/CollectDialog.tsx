@@ -1,17 +1,19 @@
 import { useEffect, useEffectEvent, useId, useRef, useState } from "react";
 import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
+import { matchedCustomer, otherDebt } from "../../../core/customers";
 import { forgivenAmount, isUnpaid, netReceived, setOffTotal } from "../../../core/orderMath";
 import { tellPaidElsewhere } from "../../../core/paidElsewhere";
 import { newPaymentMark, type PaymentMark, refuseForGivenUp } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
+import type { Prepay } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { useChangeAdvice } from "../../../parts/useChangeAdvice";
-import { useCountedQuestion } from "../../../parts/useCountedQuestion";
+import { type CountedAnswer, useCountedQuestion } from "../../../parts/useCountedQuestion";
 import { useDayBreak } from "../../../parts/useDayBreak";
 import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useSaving } from "../../../parts/useSaving";
@@ -23,6 +25,8 @@ import { Field } from "../../../ui/Field";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
 import { TextField } from "../../../ui/TextField";
+import { keepBeyond } from "../../customers/prepayForm";
+import { BeyondField, type BeyondUse, labelOfBeyond } from "./BeyondField";
 import { PrepaidHint } from "./PrepaidHint";
 import {
   type CollectForm,
@@ -34,7 +38,7 @@ import {
   refuseApproved,
   splitAmount,
 } from "./payment";
-import { sendPayment, unanswered } from "./unanswered";
+import { passArrived, sendPayment, unanswered } from "./unanswered";
 
 interface CollectDialogProps {
   opened: Order;
@@ -43,6 +47,8 @@ interface CollectDialogProps {
   /** Leads to where the write-off of the order is taken back. */
   onRevoke: () => void;
 }
+
+type PrepayToSave = Pick<CountedAnswer<Prepay>, "record" | "settle">;
 
 /** What the user is told of a payment that arrived without an answer, and of another sum that was typed since. */
 function tellBooked(booked: Money, typed: Money | undefined): string {
@@ -59,7 +65,7 @@ function tellBooked(booked: Money, typed: Money | undefined): string {
 
 /** Takes one payment on an order and asks what becomes of a difference. */
 export function CollectDialog({ opened, onClose, onCollected, onRevoke }: CollectDialogProps) {
-  const { accounts, currentUser, isOwner, latest, orders, saveOrder, toast } = useApp();
+  const { accounts, can, currentUser, customers, isOwner, latest, orders, saveOrder, savePrepay, toast } = useApp();
   const [order, reread] = useOpenedRecord("orders", opened);
   const [form, setForm] = useState(() => collectForm(order, accounts));
   const saving = useSaving();
@@ -77,8 +83,20 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
   const paidElsewhere = roundMoney(order.receivedAmount - opened.receivedAmount);
   const mayBeTwice = paidElsewhere > MONEY_EPSILON;
   const isForGivenUp = refuseForGivenUp(order, split.change) !== "";
+  const customer = can("managePrepay") && !mayBeTwice ? matchedCustomer(customers, order) : undefined;
+  const [chosenUse, setUse] = useState<BeyondUse>();
+  // A firm transfers a round sum; what else is paid too much is change, or pays another order.
+  const isAhead =
+    customer !== undefined &&
+    split.change > MONEY_EPSILON &&
+    form.payMethod === "银行转账" &&
+    otherDebt(order, orders, customers) <= MONEY_EPSILON;
+  const use = customer ? (chosenUse ?? (isAhead ? "prepay" : "back")) : "back";
+  const isKept = split.change > MONEY_EPSILON && !isForGivenUp && use === "prepay";
+  /** What was paid too much, until it is booked as well. */
+  const [waiting, setWaiting] = useState<PrepayToSave>();
   const formId = useId();
-  const { askCounted, countedQuestion } = useCountedQuestion();
+  const { askCountedTogether, countedQuestion } = useCountedQuestion();
   const settle = useRef(async () => {});
   // The money changes hands with the press on the button.
   useDayBreak(form.date, true, (date) => change({ date }));
@@ -106,19 +124,37 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
     return now.receivedAmount > order.receivedAmount || refuseApproved(now, isOwner) !== "";
   };
 
+  const settleOnce = async () => {
+    const run = settle.current;
+    settle.current = async () => {};
+    await run();
+  };
+
+  const keep = async ({ record, settle }: PrepayToSave) => {
+    await savePrepay(record, null).catch(passArrived);
+    await settle();
+    setWaiting(undefined);
+  };
+
   const confirm = async () => {
     if (earlier) {
       // The order is only saved again for the log, which knows nothing of the first try.
       const paid = formatMoney(earlier.amount);
       const reason = `登记收款 ${paid} 元，未结 ${formatMoney(order.unpaidAmount)} 元`;
-      if (!(await save(() => saveOrder(order, reason, order)))) return reread();
-      unanswered.delete(order.id);
-      await settle.current();
+      const isSaved = await save(async () => {
+        if (unanswered.has(order.id)) await saveOrder(order, reason, order);
+        unanswered.delete(order.id);
+        await settleOnce();
+        if (waiting) await keep(waiting);
+      });
+      if (!isSaved) return reread();
       toast(`刚才的收款 ${paid} 其实已经登记`);
       return onCollected(order, earlier.amount, 0);
     }
     const mark = tried ?? newPaymentMark();
-    const collection = collect(order, form, currentUser, mark);
+    const whole = isKept && `合收 ${formatMoney(form.amount)} 元`;
+    const note = [form.note.trim(), whole].filter(Boolean).join("，");
+    const collection = collect(order, { ...form, note }, currentUser, mark);
     if ("refusal" in collection) {
       saving.refuse(collection.refusal);
       // In a small window the question lies below the edge.
@@ -129,18 +165,35 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
       return;
     }
     const { paid, change, reason, done } = collection;
-    const answered = await askCounted(order, collection.order);
-    if (!answered) return;
-    settle.current = answered.settle;
+    const sums = { amount: form.amount, beyond: change };
+    const kept = isKept && customer && keepBeyond(`${mark.id}-prepaid`, sums, form, customer, currentUser);
+    if (kept && "refusal" in kept) return saving.refuse(kept.refusal);
+    const answered = await askCountedTogether<Order | Prepay>([
+      [order, collection.order],
+      ...(kept ? [[null, kept.prepay] as const] : []),
+    ]);
+    const [booking, prepaid] = answered?.answers ?? [];
+    if (!answered || !booking) return;
+    const collected = booking.record as Order;
+    const beyond = prepaid && { ...prepaid, record: prepaid.record as Prepay };
+    settle.current = async () => {
+      await booking.settle();
+      if (answered.told) toast(answered.told, "info");
+    };
     setTried(mark);
+    setWaiting(beyond);
     const isSaved = await save(
-      () => sendPayment(order.id, mark.id, () => saveOrder(answered.record, reason, order)),
+      async () => {
+        await sendPayment(order.id, mark.id, () => saveOrder(collected, reason, order));
+        await settleOnce();
+        if (beyond) await keep(beyond);
+      },
       (message) => (isToldAbove() ? "" : `保存失败：${message}`),
     );
     if (!isSaved) return reread();
-    await answered.settle();
-    toast(change > MONEY_EPSILON ? `${done}，应找零 ${formatMoney(change)}` : done);
-    onCollected(answered.record, paid, change);
+    const rest = change > MONEY_EPSILON ? `，${beyond ? "存为预存" : "应找零"} ${formatMoney(change)}` : "";
+    toast(`${done}${rest}`);
+    onCollected(collected, paid, beyond ? 0 : change);
   };
 
   return (
@@ -148,11 +201,11 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
       title={`登记收款 · ${order.code}`}
       size="narrow"
       onClose={close}
-      saveText={earlier ? "知道了" : "确认收款"}
+      saveText={earlier && !waiting ? "知道了" : "确认收款"}
       form={formId}
       // The first try is booked: nothing has failed, and nothing that was filled in can get lost.
       saving={earlier ? { ...saving, failure: "" } : saving}
-      isFilledIn={earlier ? false : undefined}
+      isFilledIn={earlier ? waiting !== undefined : undefined}
       isBlocked={!earlier && refuseApproved(order, isOwner) !== ""}
       onSave={confirm}
     >
@@ -168,7 +221,11 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
           ]}
         />
         {earlier ? (
-          <p className="warn">{tellBooked(earlier.amount, tried && form.amount)}</p>
+          <p className="warn">
+            {waiting
+              ? `已登记收款 ${formatMoney(earlier.amount)}，${labelOfBeyond(waiting.record.amount)}还没存为预存：再点一次「确认收款」，不会重复。`
+              : tellBooked(earlier.amount, tried && form.amount)}
+          </p>
         ) : (
           <>
             <Field label="本次结算金额（客户实付）">
@@ -189,12 +246,15 @@ export function CollectDialog({ opened, onClose, onCollected, onRevoke }: Collec
             )}
             {refuseApproved(order, isOwner) && <p className="warn">{refuseApproved(order, isOwner)}</p>}
             {isForGivenUp && <WrittenOff amount={toNumber(order.writeOffAmount)} onRevoke={onRevoke} />}
-            {split.change > MONEY_EPSILON && !isForGivenUp && (
+            {split.change > MONEY_EPSILON && !isForGivenUp && !isKept && (
               <p className="warn">
                 {mayBeTwice && "如果确实付了两次："}
                 {`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}
-                {advice && `；${advice}`}
+                {advice && !isAhead && `；${advice}`}
               </p>
+            )}
+            {split.change > MONEY_EPSILON && !isForGivenUp && customer && (
+              <BeyondField amount={split.change} use={use} mayPrepay onUse={setUse} />
             )}
             <PrepaidHint customerId={opened.customerId} />
             <PayChoiceFields

@@ -19,3 +19,8 @@ export async function sendPayment(orderId: string, paymentId: string, send: () =
     throw error;
   }
 }
+
+/** For what is sent once more because only its answer was lost. */
+export const passArrived = (error: unknown) => {
+  if (!hasArrivedBefore(error)) throw error;
+};
