@@ -317,6 +317,20 @@ test("a statement of several pages is saved as a whole, of a chosen period or of
   expect(await page.getByRole("button", { name: /打印|导出/, disabled: true }).count()).toBe(3);
 });
 
+test("a firm that owes nothing is found, too, and gets a statement of what it has paid", async () => {
+  const paid = debt("GD1", 50, { ...day(20), customerName: "华新建筑", receivedAmount: 50, unpaidAmount: 0 });
+  const { page, owner } = await openLedger({ orders: [paid, debt("GD2", 30)] });
+  await signIn(page, owner);
+  await openList(page);
+  await page.getByPlaceholder("搜索客户名称").fill("华新");
+  await page.getByRole("button", { name: "华新建筑" }).click();
+  await page.getByText("区间单据：1 笔（含已结清）").waitFor();
+  await page.getByRole("button", { name: "未结（催款）" }).click();
+  await page.getByText("当前没有未结单据").waitFor();
+  await page.getByRole("button", { name: "近 90 天" }).click();
+  await page.getByText("区间单据：1 笔（含已结清）").waitFor();
+});
+
 test("staff who may see debts give none up, and are told no credit limits", async () => {
   const staff = { username: "xiaolin", password: "lin-2025" };
   const user = await buildLocalUser({

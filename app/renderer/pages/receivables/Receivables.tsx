@@ -41,6 +41,7 @@ import {
   writtenOffColumns,
 } from "./receivableColumns";
 import {
+  findSettled,
   listReceivables,
   RECEIVABLE_LIST,
   type ReceivableLine,
@@ -70,6 +71,7 @@ export function Receivables({ route, go }: PageProps) {
   const list = useRecordList(RECEIVABLE_LIST, lines);
   const { shown, paged, shownBy, filters } = list;
   const listed = sumReceivables(shown);
+  const settled = findSettled(filters.search, lines, orders, customers);
   const expansion = useExpansion();
   const { openId, toggle } = expansion;
   // Whoever corrects an order is led here to take its write-off back, and then on with the order.
@@ -182,7 +184,7 @@ export function Receivables({ route, go }: PageProps) {
             }}
             empty={{
               icon: "aging",
-              text: emptyText(lines.length, orders.length),
+              text: settled.length > 0 ? "没有欠款" : emptyText(lines.length, orders.length),
               action: orders.length === 0 && <Button onClick={() => go("new")}>开第一单</Button>,
             }}
             onDoubleOpen={open}
@@ -191,6 +193,16 @@ export function Receivables({ route, go }: PageProps) {
           />
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="位客户" />
         </ListScroll>
+        {settled.length > 0 && (
+          <div className="row settled">
+            <span className="muted">已结清，要对账单：</span>
+            {settled.map((name) => (
+              <Button key={name} small onClick={() => go("statement", { id: name })}>
+                {name}
+              </Button>
+            ))}
+          </div>
+        )}
       </section>
       <PageTip
         text={`提示：未结金额 = 应收 − 已收${isPlain ? "" : " − 已退款 − 抹零"} − 坏账核销。核销只是「这笔不再追了」的账面处置，不会产生资金流水。`}

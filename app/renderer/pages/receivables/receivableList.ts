@@ -2,13 +2,13 @@ import { roundMoney, sumMoney } from "../../core/basics/numbers";
 import { eachInPieces, type Pieces, rememberPieces } from "../../core/basics/pieces";
 import { rememberLast } from "../../core/basics/rememberLast";
 import { compareTexts, trimmed } from "../../core/basics/texts";
-import { matchAnyField } from "../../core/names/searchText";
+import { matchAnyField, matchText } from "../../core/names/searchText";
 import { overpaidAmount } from "../../core/orderMath";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
 import { AGING_BUCKETS, type AgingBucketKey, ageDebts, type ReceivableRow } from "../../core/statistics";
-import { MONEY_EPSILON } from "../../core/vocabulary";
+import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
 import type { ListRules } from "../../parts/list/useRecordList";
 import { makeAllTab } from "../../ui/countedTabs";
 
@@ -55,6 +55,28 @@ export const RECEIVABLE_LIST: ListRules<ReceivableLine, "all" | "overdue" | "uns
   ],
   finds: ({ name, orders }, search) => matchAnyField(search, [name, orders.map(({ code }) => code).join(" ")], name),
 };
+
+const namesOf = rememberLast(
+  (orders: readonly Order[], customers: readonly Customer[]): ReadonlySet<string> =>
+    new Set(orders.map(customerFinder(orders, customers))),
+);
+
+const MOST_SETTLED = 5;
+
+/** Whom the search finds among those who have ordered and owe nothing: they are sent statements as well. */
+export function findSettled(
+  search: string,
+  lines: readonly ReceivableLine[],
+  orders: readonly Order[],
+  customers: readonly Customer[],
+): string[] {
+  if (!search.trim()) return [];
+  const owing = new Set(lines.map(({ name }) => name));
+  const isSettled = (name: string) => !owing.has(name) && name !== WALK_IN && name !== NO_NAME;
+  return [...namesOf(orders, customers)]
+    .filter((name) => isSettled(name) && matchText(name, search))
+    .slice(0, MOST_SETTLED);
+}
 
 export interface BucketSum {
   key: AgingBucketKey;

@@ -49,7 +49,6 @@ const NO_DAYS = "请选择起止日期";
 export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
   const { orders, customers, prepays, settings, toast, can } = useApp();
   const today = datePart(useNow());
-  const [range, setRange] = useState<StatementRange>("open");
   const { days, chooseDays } = useDaySpan(firstCustomDays);
   const { from, to } = days;
 
@@ -58,6 +57,8 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
     () => listReceivables(orders, customers, today).find(({ name }) => name === customer.name),
     [orders, customers, today, customer],
   );
+  // Who has paid all of it wants the orders themselves, for their books.
+  const [range, setRange] = useState<StatementRange>(owed || !customer.name ? "open" : "quarter");
   const customerId = customer.record?.id ?? "";
   const prepaid = useMemo(() => getPrepayBalance(customerId, prepays, orders), [customerId, prepays, orders]);
   const statement = useMemo((): PaperStatement | undefined => {
@@ -85,10 +86,14 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
       返回应收账款
     </Button>
   );
+  const ranges = <SegmentedControl value={range} options={STATEMENT_RANGE_OPTIONS} onChange={setRange} />;
   if (range === "open" && !owed) {
     return (
       <div className="page">
-        <div className="paper-bar no-print">{back}</div>
+        <div className="paper-bar no-print">
+          {back}
+          {name && ranges}
+        </div>
         <Card>
           <EmptyState icon="aging" text={`「${name || "该客户"}」当前没有未结单据，无需生成对账单`} />
         </Card>
@@ -143,7 +148,7 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
           )}
         </dl>
         <div className="paper-bar-end">
-          <SegmentedControl value={range} options={STATEMENT_RANGE_OPTIONS} onChange={setRange} />
+          {ranges}
           {range === "custom" && <DaySpan days={days} onChange={chooseDays} />}
           <ExportButton
             disabled={isBlocked}
