@@ -11,7 +11,7 @@ import { Figure, Figures } from "../../ui/Figure";
 import { QuickArt, type QuickArtName } from "../../ui/illustrations/QuickArt";
 import { WelcomeArt } from "../../ui/illustrations/WelcomeArt";
 import { SensitiveValue } from "../../ui/SensitiveValue";
-import { greetingAt, type ShopSummary } from "./figures";
+import { cameInToday, greetingAt, type ShopSummary } from "./figures";
 
 interface TodayProps {
   go: Go;
@@ -50,9 +50,12 @@ export function Welcome({ go, shop, today, now }: TodayProps & { now: string }) 
   );
 }
 
-export function TodayFigures({ shop: { today, openToday, lateToday } }: TodayProps) {
-  const { can } = useApp();
+export function TodayFigures({ shop: { today, openToday }, today: day }: TodayProps) {
+  const { can, orders, prepays } = useApp();
   const sums = shownSums(can);
+  // Old debts and deposits are not today's turnover, and prepaid money is, which came in before.
+  const cameIn = cameInToday(orders, prepays, day);
+  const isOther = Math.abs(cameIn - today.received) > MONEY_EPSILON;
   return (
     <Figures deep label="今日经营数据">
       {sums.revenue && (
@@ -76,8 +79,8 @@ export function TodayFigures({ shop: { today, openToday, lateToday } }: TodayPro
         <Figure
           label="今日已收款"
           value={formatMoney(today.received)}
-          hint={lateToday > 0 ? `另收旧账 ${formatMoney(lateToday)}` : "已确认的单据收款"}
-          needsHint={lateToday > 0}
+          hint={isOther ? `今天实际进账 ${formatMoney(cameIn)}` : "已确认的单据收款"}
+          needsHint={isOther}
         />
       )}
       {sums.unpaid ? (

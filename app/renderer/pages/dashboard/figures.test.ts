@@ -1,8 +1,9 @@
 import { expect, test } from "vitest";
-import { customer } from "../../core/records/samples/customer";
+import { customer, prepay } from "../../core/records/samples/customer";
 import { expense } from "../../core/records/samples/money";
 import { order, payment, refund } from "../../core/records/samples/order";
 import {
+  cameInToday,
   collectionPercent,
   collectionRatio,
   greetingAt,
@@ -63,16 +64,16 @@ test("the shop's day, week and month, and what waits for somebody", () => {
   expect(shop).toMatchObject({ awaitingApproval: 1, debtors: 2, debt: 90.1, today: { unpaid: 40 } });
 });
 
-test("money that came in today for an older order is told beside today's", () => {
-  const collected = (businessDate: string) => {
-    const paid = order({ businessDate, receivedAmount: 1007, payments: [payment({ date: TODAY, amount: 1007 })] });
-    const { today, lateToday } = summarizeShop([paid], [], TODAY);
-    return [today.received, lateToday];
-  };
-  expect([collected("2025-12-02 09:00"), collected(`${TODAY} 09:00`)]).toEqual([
-    [0, 1007],
-    [1007, 0],
-  ]);
+test.each([
+  ["for an older order", { businessDate: "2025-12-02 09:00", receivedAmount: 1007 }, TODAY, 0, 1007],
+  ["for today's", { businessDate: `${TODAY} 09:00`, receivedAmount: 1007 }, TODAY, 1007, 1007],
+  ["on an earlier day", { businessDate: `${TODAY} 09:00`, receivedAmount: 1007 }, "2025-12-02", 1007, 0],
+  ["from the balance", { businessDate: `${TODAY} 09:00`, receivedAmount: 7, prepayAmount: 7 }, TODAY, 7, 0],
+])("what came in today is told beside today's orders: money %s", (_, fields, date, received, cameIn) => {
+  const paid = order({ ...fields, payments: [payment({ date, amount: fields.receivedAmount })] });
+  const deposits = [prepay({ amount: 50, date: TODAY }), prepay({ amount: 9, date: "2025-12-02" })];
+  expect(summarizeShop([paid], [], TODAY).today.received).toBe(received);
+  expect(cameInToday([paid], deposits, TODAY)).toBe(cameIn + 50);
 });
 
 test("staff are shown and counted what their list of orders has", () => {

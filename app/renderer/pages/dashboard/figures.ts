@@ -2,11 +2,11 @@ import { addDays, datePart, monthBefore, monthStart } from "../../core/basics/da
 import { roundMoney, sumMoney } from "../../core/basics/numbers";
 import { rememberLast } from "../../core/basics/rememberLast";
 import { trimmed } from "../../core/basics/texts";
-import { lateFlows, orderLedgerEntries } from "../../core/cashFlow";
+import { orderLedgerEntries, partsByDay, prepayLedgerEntries } from "../../core/cashFlow";
 import { activeRefunds, isPending, isUnpaid } from "../../core/orderMath";
 import { settledPayments } from "../../core/payments";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
-import type { Customer } from "../../core/records/customer";
+import type { Customer, Prepay } from "../../core/records/customer";
 import type { Expense } from "../../core/records/money";
 import type { Order, Refund } from "../../core/records/order";
 import { dailyTrend, type OperatorTotal, summarizeOrders, totalsByOperator } from "../../core/statistics";
@@ -41,10 +41,19 @@ export function newest<Item>(items: readonly Item[], count: number, timeOf: (ite
   return found.map(({ item }) => item);
 }
 
-function collectedLate(orders: readonly Order[], today: DateText): Money {
-  const paidToday = orders.filter(({ payments = [] }) => payments.some(({ date }) => datePart(date) === today));
-  return lateFlows(paidToday.flatMap(orderLedgerEntries), { from: today, to: today }).older.inflow;
-}
+/** What customers paid today, for whichever order or in advance, less what went back to them. */
+export const cameInToday = rememberLast(
+  (orders: readonly Order[], prepays: readonly Prepay[], today: DateText): Money => {
+    const isToday = ({ date }: { date: DateText }) => datePart(date) === today;
+    const moved = orders.filter(
+      ({ businessDate, payments = [], refunds = [] }) =>
+        datePart(businessDate) === today || payments.some(isToday) || refunds.some(isToday),
+    );
+    const entries = [...moved.flatMap(orderLedgerEntries), ...prepays.flatMap(prepayLedgerEntries)];
+    const parts = entries.flatMap(partsByDay).filter(isToday);
+    return sumMoney(parts, ({ direction, amount }) => (direction === "in" ? amount : -amount));
+  },
+);
 
 /**
  * What the shop's orders add up to today and this month, and which of them ask for something. The list of orders shows
@@ -72,8 +81,6 @@ export const summarizeShop = rememberLast(
       /** All that the periods and the trend look at. */
       recent,
       today: ofToday,
-      /** What came in today for older orders, which the sums of today's lack. */
-      lateToday: collectedLate(orders, today),
       /** How many of today's orders are still to be paid. */
       openToday: ofToday.orders.filter((order) => isUnpaid(order) && isCounted(order)).length,
       week: summarizeOrders(recent, periodStart("week", today), today),
