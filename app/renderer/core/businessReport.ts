@@ -3,7 +3,7 @@ import { formatMoney, roundMoney, sumMoney, takeInTurn, toNumber } from "./basic
 import { compareTexts, trimmed } from "./basics/texts";
 import { isOpeningDebt } from "./openingDebt";
 import { activeRefunds, forgivenAmount, netReceived, refundedTotal, refundOfPrice, setOffTotal } from "./orderMath";
-import { BY_BALANCE, moneyMoves, paidWays } from "./payments";
+import { BY_BALANCE, moneyMoves, paidWays, prepaidTotal } from "./payments";
 import type { DateText, Money } from "./records/common";
 import type { Expense, Income } from "./records/money";
 import type { Order } from "./records/order";
@@ -57,6 +57,10 @@ export interface BusinessReport {
   };
   /** What came in and stayed, less the expenses that were paid. */
   surplus: Money;
+  /** What of the received money came in after the period, less what went back since. */
+  later: Money;
+  /** What of it customers had paid in advance. */
+  prepaid: Money;
   /** What came in during the period for orders of earlier days: it lies in the drawer, and is in none of the sums above. */
   collected: Money;
 }
@@ -157,13 +161,25 @@ export function buildBusinessReport(
       netRevenue: roundMoney(amount - sumMoney(orders, refundOfPrice)),
     },
     surplus: roundMoney(received + income.total - expense.paid),
+    later: sumMoney(
+      orders.flatMap(moneyMoves).filter(({ date, payMethod }) => datePart(date) > to && payMethod !== BY_BALANCE),
+      (move) => move.amount,
+    ),
+    prepaid: sumMoney(orders, prepaidTotal),
     collected: collectedDebts(allOrders, from, to),
   };
 }
 
 /** What the surplus looks at: it is not what the accounts gained. */
-export const surplusNote = ({ collected }: Pick<BusinessReport, "collected">) =>
-  `实收只算本期单据（含预存抵扣）；收回的旧账${collected > MONEY_EPSILON ? ` ${formatMoney(collected)} 元` : ""}、进货付款和预存充值不在内。现在有多少钱，看「资金账户」的当前余额`;
+export function surplusNote({ later, prepaid, collected }: Pick<BusinessReport, "later" | "prepaid" | "collected">) {
+  const parts = [
+    later > MONEY_EPSILON && `${formatMoney(later)} 元是过后才收到的`,
+    prepaid > MONEY_EPSILON && `${formatMoney(prepaid)} 元是预存抵扣`,
+  ].filter(Boolean);
+  const ofIt = parts.length > 0 ? `，其中 ${parts.join("，")}` : "";
+  const old = collected > MONEY_EPSILON ? ` ${formatMoney(collected)} 元` : "";
+  return `实收只算本期单据${ofIt}；收回的旧账${old}、进货付款和预存充值不在内。现在有多少钱，看「资金账户」的当前余额`;
+}
 
 /** The period in words: a single day stands alone. */
 export const reportPeriod = ({ from, to }: Pick<BusinessReport, "from" | "to">, between = " ~ ") =>

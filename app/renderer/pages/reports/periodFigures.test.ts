@@ -161,4 +161,6 @@ test("the day's report names the money that came in for older orders, and counts
   expect([report.totals.received, report.collected]).toEqual([30, 70]);
   expect(surplusNote(report)).toContain("收回的旧账 70.00 元");
   expect(buildBusinessReport(orders, "2026-12-01", TODAY).collected).toBe(0);
+  const earlier = surplusNote(buildBusinessReport(orders, "2026-12-01", "2026-12-30"));
+  expect(earlier).toContain("其中 70.00 元是过后才收到的，40.00 元是预存抵扣");
 });

@@ -132,7 +132,8 @@ export function BusinessReportPaper({ report, settings, userName, ref }: Busines
 const exceptIn = ({ amount, refunded, netRevenue }: BusinessReport["totals"]) =>
   netRevenue === roundMoney(amount - refunded) ? "" : "（退回多收的、还要再付的除外）";
 
-function Overview({ orders, totals, expense, income, surplus, collected }: BusinessReport) {
+function Overview(report: BusinessReport) {
+  const { orders, totals, expense, income, surplus } = report;
   const overpaid = overpaidTotal(orders);
   const givenUp = [
     totals.writtenOff > MONEY_EPSILON && `另核销坏账 ${formatMoney(totals.writtenOff)}`,
@@ -167,7 +168,7 @@ function Overview({ orders, totals, expense, income, surplus, collected }: Busin
         <small>
           {`= 实收 ${formatMoney(totals.received)} + 其他收入 ${formatMoney(income.total)} − 已付支出 ${formatMoney(expense.paid)}`}
         </small>
-        <small className="scope">{surplusNote({ collected })}</small>
+        <small className="scope">{surplusNote(report)}</small>
       </div>
     </section>
   );
