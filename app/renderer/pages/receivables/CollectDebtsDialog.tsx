@@ -25,7 +25,7 @@ import { keepBeyond } from "../customers/prepayForm";
 import { BeyondField, labelOfBeyond } from "../orders/list/BeyondField";
 import { PrepaidHint } from "../orders/list/PrepaidHint";
 import { unanswered } from "../orders/list/unanswered";
-import { type DebtShare, type DebtsForm, debtsForm, paymentOf, shareOut, withTold } from "./debts";
+import { type DebtShare, type DebtsForm, debtsForm, isKnownSum, paymentOf, shareOut, withTold } from "./debts";
 import { useDebtPayments } from "./useDebtPayments";
 
 export interface OpenedDebts {
@@ -99,6 +99,11 @@ export function CollectDebtsDialog({
   const isKeptSent = isKept && booked.length > 0 && waiting.length === 0;
   const missed = [...waiting.map(({ order }) => order.code), ...(isKept ? ["多出的钱"] : [])];
 
+  const isKnown = useMemo(
+    () => isMore(amount) && isKnownSum(name, amount, form, marks, { orders: all, customers }),
+    [name, amount, form, marks, all, customers],
+  );
+
   const toggle = useCallback((id: string) => {
     setForm((old) => {
       const leftOut = new Set(old.leftOut);
@@ -153,6 +158,11 @@ export function CollectDebtsDialog({
         {isMore(paidElsewhere) && (
           <p className="warn">
             {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}（${collectedElsewhere}）：也在这笔钱里的，「到账金额」别再算上它。`}
+          </p>
+        )}
+        {isKnown && lost.length === 0 && (
+          <p className="warn">
+            {`${form.date} 已经登记过一笔${form.payMethod} ${formatMoney(amount)}：是同一笔钱，就不用再登记。`}
           </p>
         )}
         {givenUp && (

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { Order } from "../../core/records/order";
 import { order, payment } from "../../core/records/samples/order";
 import type { User } from "../../core/records/user";
-import { collectShare, type DebtsForm, debtsForm, shareOut } from "./debts";
+import { collectShare, type DebtsForm, debtsForm, isKnownSum, shareOut } from "./debts";
 
 const debt = (id: string, amount: number, fields: Partial<Order> = {}) =>
   order({ id, code: id, totalAmount: amount, unpaidAmount: amount, ...fields });
@@ -42,4 +42,14 @@ test("each order gets a payment as if it had been collected alone, with the whol
     { order: { unpaidAmount: 0, payments: [{ ...paid, amount: 30 }] } },
     { order: { unpaidAmount: 0, wipeAmount: 0.4, payments: [{ ...paid, amount: 49.6 }] } },
   ]);
+
+  const orders = booked.flatMap((each) => ("order" in each ? each.order : []));
+  const isKnown = (sum: number, day: string, marks = new Map()) =>
+    isKnownSum("散客", sum, { ...form, date: day }, marks, { orders, customers: [] });
+  expect([isKnown(179.6, form.date), isKnown(179.6, "2025-03-08"), isKnown(79.6, form.date)]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  expect(isKnown(179.6, form.date, new Map([["a", MARK]]))).toBe(false);
 });

@@ -79,6 +79,26 @@ export const findLost = (name: string, orders: readonly Order[], customers: read
     return order && payment && customerNameNow(customers, order) === name ? [{ order, payment }] : [];
   });
 
+/** How a payment's note tells the whole sum that it is a part of. */
+const wholeSum = (amount: Money) => `合收 ${formatMoney(amount)} 元`;
+
+/** Whether the customer's books have just such a sum already, beside what is booked here: a transfer may be entered twice. */
+export function isKnownSum(
+  name: string,
+  amount: Money,
+  { date, payMethod }: Pick<DebtsForm, "date" | "payMethod">,
+  marks: DebtMarks,
+  { orders, customers }: { orders: readonly Order[]; customers: readonly Customer[] },
+): boolean {
+  const own = new Set([...marks.values()].map(({ id }) => id));
+  const isSame = (paid: OrderPayment) =>
+    paid.date === date &&
+    paid.payMethod === payMethod &&
+    !own.has(paid.id) &&
+    (paid.amount === amount || paid.note.includes(wholeSum(amount)));
+  return orders.some((order) => order.payments?.some(isSame) && customerNameNow(customers, order) === name);
+}
+
 /** An order with what the money pays of it, and what it owes afterwards. */
 export interface DebtShare {
   id: string;
@@ -144,7 +164,7 @@ export function collectShare(
   const { payMethod, accountId, date } = form;
   const isPart = amount - paid > MONEY_EPSILON;
   // The account shows one sum for each order, and the bank a single one.
-  const note = [form.note.trim(), isPart && `合收 ${formatMoney(amount)} 元`].filter(Boolean).join("，");
+  const note = [form.note.trim(), isPart && wholeSum(amount)].filter(Boolean).join("，");
   const decision = left > MONEY_EPSILON ? "keep" : "wipe";
   return collect(
     order,
