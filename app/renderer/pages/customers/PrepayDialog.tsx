@@ -9,6 +9,7 @@ import { MONEY_EPSILON } from "../../core/vocabulary";
 import { AccountOptions, PayMethodOptions } from "../../parts/choiceOptions";
 import { useAssistantDialog } from "../../parts/handoff/useAssistantDialog";
 import { SaveDialog } from "../../parts/SaveDialog";
+import { tellDeletion } from "../../parts/tellDeletion";
 import { useCountedQuestion } from "../../parts/useCountedQuestion";
 import { useDayBreak } from "../../parts/useDayBreak";
 import { useEndWithRight } from "../../parts/useEndWithRight";
@@ -47,7 +48,7 @@ const KINDS = {
   refund: "退款（把钱退给客户）",
 } as const;
 const CORRECTION = { correction: "期初预存（以前存的）" } as const;
-const REVERSAL = { reversal: "冲正（记错了，不动钱）" } as const;
+const REVERSAL = { reversal: "冲正（当初记错了）" } as const;
 
 const SAVE_TEXTS: Readonly<Record<PrepayDeed, string>> = {
   recharge: "确认充值",
@@ -91,6 +92,12 @@ export function PrepayDialog({ customer, onClose }: PrepayDialogProps) {
   const isByOther = earlier?.reverses && earlier.operatorId !== currentUser?.id;
   const arrived = earlier ? `刚才的${told(earlier)}其实已经登记` : "";
   const known = isByOther ? `${earlier.operatorName}刚${told(earlier)}，不用再冲` : arrived;
+
+  // Who reads nothing of it takes the money out of the account once more.
+  const { wrong: reversed } = form;
+  const moved = reversed
+    ? tellDeletion(reversed, { accounts, isOwner }, { ...reversed, amount: roundMoney(reversed.amount - form.amount) })
+    : "";
 
   const doubt = earlier ? "" : doubtPrepaidTwice(form, movements);
 
@@ -211,6 +218,7 @@ export function PrepayDialog({ customer, onClose }: PrepayDialogProps) {
           />
         </div>
         {doubt && <Notice tone="warn">{doubt}</Notice>}
+        {moved && <p>{moved}</p>}
         <p className="muted small-text">
           充值不算营业额，只增加资金账户余额；开单用预存抵扣时才产生营业额。
           预存流水只能新增，不能修改或删除；记错了，点那一笔的「冲正」。
