@@ -9,12 +9,20 @@ import { SaveDialog } from "../../../parts/SaveDialog";
 import { useDayBreak } from "../../../parts/useDayBreak";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
 import { DateField } from "../../../ui/DateField";
 import { Notice } from "../../../ui/Notice";
 import { NumberField } from "../../../ui/NumberField";
 import { LabelOptions, SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
-import { chooseStatus, doubtInvoice, doubtReplacing, refuseInvoice } from "./invoiceRegister";
+import {
+  chooseStatus,
+  doubtInvoice,
+  doubtReplacing,
+  findSharedInvoice,
+  invoiceOf,
+  refuseInvoice,
+} from "./invoiceRegister";
 
 /** Notes on an order which invoice it got, or whether it waits for one. */
 export function InvoiceDialog({ editor, bounds }: { editor: RecordEditor<Order>; bounds: DayBounds }) {
@@ -27,6 +35,8 @@ export function InvoiceDialog({ editor, bounds }: { editor: RecordEditor<Order>;
 
   const [opened] = useState(stored);
   const doubts = [...doubtReplacing(form, opened, stored), ...doubtInvoice(form, orders)];
+
+  const shared = findSharedInvoice(form, orders);
 
   const save = async () => {
     const refusal = refuseInvoice(form);
@@ -49,6 +59,11 @@ export function InvoiceDialog({ editor, bounds }: { editor: RecordEditor<Order>;
         <AmountList
           amounts={[["单据应收", form.totalAmount], ...(refunded > 0 ? [["已退款", refunded] as const] : [])]}
         />
+        {shared && form.invoiceStatus === "issued" && (
+          <div className="row">
+            <Button onClick={() => set(invoiceOf(shared))}>{`和 ${shared.code} 同一张发票 ${shared.invoiceNo}`}</Button>
+          </div>
+        )}
         <div className="editor">
           <SelectField
             className="w3"

@@ -6,6 +6,7 @@ import { order, refund } from "../../../core/records/samples/order";
 import {
   chooseStatus,
   doubtInvoice,
+  findSharedInvoice,
   invoiceListRules,
   ordersToInvoice,
   proposeInvoice,
@@ -69,6 +70,23 @@ test("an order that was saved without an invoice is invoiced in full, unless its
   const amountOf = (invoiceAmount: number, status: "issued" | "none") =>
     chooseStatus(order({ totalAmount: 80, invoiceAmount }), status).invoiceAmount;
   expect([amountOf(0, "issued"), amountOf(50, "issued"), amountOf(0, "none")]).toEqual([80, undefined, undefined]);
+});
+
+test("the next order of a firm is offered its invoice of the same day", () => {
+  const issued = { invoiceStatus: "issued", invoiceDate: "2025-03-04", customerName: "蓝天" } as const;
+  const orders = [
+    order({ ...issued, id: "a", invoiceNo: "1", updatedAt: "2025-03-04 09:00:00" }),
+    order({ ...issued, id: "b", invoiceNo: "2", updatedAt: "2025-03-04 10:00:00" }),
+    order({ ...issued, id: "c", invoiceNo: "3", updatedAt: "2025-03-05 09:00:00", invoiceDate: "2025-03-05" }),
+    order({ ...issued, id: "d", invoiceNo: "4", updatedAt: "2025-03-05 09:00:00", customerName: "散客" }),
+  ];
+  const offered = (fields: Partial<Order>) =>
+    findSharedInvoice(order({ ...issued, id: "new", ...fields }), orders)?.invoiceNo;
+  expect([offered({}), offered({ invoiceNo: "9" }), offered({ customerName: "散客" })]).toEqual([
+    "2",
+    undefined,
+    undefined,
+  ]);
 });
 
 test.each<[string, Partial<Order>]>([

@@ -7,7 +7,7 @@ import { invoiceDayOf, invoiceStatusOf, isPending, refundOfPrice } from "../../.
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
-import { INVOICE_TYPES, MONEY_EPSILON } from "../../../core/vocabulary";
+import { INVOICE_TYPES, MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import type { ListRules } from "../../../parts/list/useRecordList";
 import { makeAllTab, type StatusTab } from "../../../ui/countedTabs";
 
@@ -101,6 +101,26 @@ export const chooseStatus = (order: Order, invoiceStatus: Order["invoiceStatus"]
 
 const isOfOneCustomer = (a: Order, b: Order) =>
   (a.customerId !== "" && a.customerId === b.customerId) || trimmed(a.customerName) === trimmed(b.customerName);
+
+/** The order whose invoice of that day may be over this one, too: firms that pay by the month get one for all. */
+export function findSharedInvoice(form: Order, orders: readonly Order[]): Order | undefined {
+  if (form.invoiceNo.trim() || form.customerName === WALK_IN) return undefined;
+  return orders
+    .filter(
+      (order) =>
+        order.id !== form.id &&
+        invoiceStatusOf(order) === "issued" &&
+        order.invoiceDate === form.invoiceDate &&
+        trimmed(order.invoiceNo) !== "" &&
+        isOfOneCustomer(order, form),
+    )
+    .sort((a, b) => compareTexts(b.updatedAt, a.updatedAt))[0];
+}
+
+/** All that orders on one invoice have in common: each has an amount of its own. */
+export const invoiceOf = ({ invoiceNo, invoiceType, invoiceTitle, invoiceTaxNo, taxRate }: Order): Partial<Order> => ({
+  ...{ invoiceNo, invoiceType, invoiceTitle, invoiceTaxNo, taxRate },
+});
 
 /** What looks like a slip in an issued invoice. One may be over several orders, but not of several customers. */
 export function doubtInvoice(form: Order, orders: readonly Order[]): string[] {
