@@ -217,11 +217,23 @@ export const isForOwner = ({ message, typed }: Pick<SyncIssue, "message" | "type
 const isPaidOut = ({ lostMoney = [] }: Pick<SyncIssue, "lostMoney">) =>
   lostMoney.some((text) => text.startsWith("付款"));
 
-/** What to do about it. */
-export const advisePaidTwice = (issues: readonly Pick<SyncIssue, "lostMoney">[]) =>
-  issues.some(isPaidOut)
-    ? "付了两次，就把钱要回来；是同一笔，就不用补"
-    : "客户付了两次，就把钱退给他；是同一笔，就不用补";
+const TWICE_IN = "客户付了两次，就把钱退给他；是同一笔，就不用补";
+const TWICE_OUT = "付了两次，就把钱要回来；是同一笔，就不用补";
+const MISSING_IN = "请补记，或把钱退回去";
+const MISSING_OUT = "请补记";
+
+/** What to do about money that is missing on its record. */
+export function adviseMoney(issue: Pick<SyncIssue, "reason" | "lostMoney" | "message">): string {
+  const isOut = isPaidOut(issue);
+  if (isPaidTwice(issue)) return isOut ? TWICE_OUT : TWICE_IN;
+  return isOut ? MISSING_OUT : MISSING_IN;
+}
+
+/** What the owner reads of staff's money, and what to do about it: one advice does for many. */
+export function partAdvice(message = ""): { text: string; advice: string } {
+  const advice = [TWICE_IN, TWICE_OUT, MISSING_IN, MISSING_OUT].find((each) => message.endsWith(`；${each}`)) ?? "";
+  return { text: advice ? message.slice(0, -advice.length - 1) : message, advice };
+}
 
 /** An entry of the log about a change that was made offline, by whoever made it. */
 function entryOf(op: OutboxOp, told: Pick<AuditEntry, "summary" | "forOwner">): AuditEntry | undefined {
@@ -248,10 +260,9 @@ export function lossEntry(op: OutboxOp, { issue }: Settlement): AuditEntry | und
   if (!issue) return undefined;
   const loss = describeLoss(issue);
   const author = op.authors?.at(-1);
-  const advice = isPaidOut(issue) ? "请补记" : "请补记，或把钱退回去";
   const left = isForOwner(issue)
     ? `${issue.typed?.text}；单子已审核，请您补上`
-    : issue.lostMoney && `${loss}；${isPaidTwice(issue) ? advisePaidTwice([issue]) : advice}`;
+    : issue.lostMoney && `${loss}；${adviseMoney(issue)}`;
   return entryOf(op, {
     summary: `${op.op === "delete" ? "断网时的删除没有生效，记录还在" : "断网时的改动没有全部生效"}：${loss}`,
     ...(left && author?.role === "staff" && { forOwner: `${author.name}离线时记的；${left}` }),

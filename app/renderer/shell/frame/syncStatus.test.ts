@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { ReleaseInfo } from "../../cloud/release";
 import type { SyncIssue } from "../../core/records/sync";
+import { adviseMoney } from "../../state/uploadOutcome";
 import {
   describeEarlyClock,
   describeStaleData,
@@ -112,6 +113,21 @@ test("money that could not be kept is named before all else, however much there 
   const text = describeSyncIssues([issue("客户 1", "missing"), ...lost]);
   expect(text).toMatch(/^单据 1（已被其它设备修改；收款 1.00 微信 未能同步）/);
   expect(text).toContain("收款 4.00 微信 未能同步） 等 5 条");
+});
+
+test("one advice does for all money of one kind, on both computers", () => {
+  const twice = {
+    ...issue("GD1 · 南门书局", "conflict", "陈店长已收 90.00 银行转账"),
+    lostMoney: ["收款 90.00 现金 未能同步"],
+  };
+  const gone = { ...issue("GD3 · 南门书局", "missing"), lostMoney: ["收款 66.00 现金 未能同步"] };
+  const lost = [twice, { ...twice, label: "GD2 · 南门书局" }, gone];
+  const forOwner = lost.map((each) => issue(each.label, "staff", `小林离线时记的；${adviseMoney(each)}`));
+  for (const issues of [lost, forOwner]) {
+    expect(describeSyncIssues(issues)).toMatch(
+      /^GD1[^。]*GD2[^。]*。客户付了两次，就把钱退给他；是同一笔，就不用补。GD3[^。]*。请补记，或把钱退回去。$/,
+    );
+  }
 });
 
 test("all that has to be typed or deleted again is named, for it stands nowhere else", () => {

@@ -5,7 +5,7 @@ import type { SyncIssue } from "../../core/records/sync";
 import type { User } from "../../core/records/user";
 import type { AppState } from "../../state/appState";
 import { CLOCK_TOLERANCE_MS, clockError, passedMoment } from "../../state/shopTime";
-import { advisePaidTwice, describeLoss, isForOwner, isPaidTwice } from "../../state/uploadOutcome";
+import { adviseMoney, describeLoss, isForOwner, partAdvice } from "../../state/uploadOutcome";
 import type { IconName } from "../../ui/icons/Icon";
 
 // What the frame says about the connection and the local copy of the shop.
@@ -124,7 +124,8 @@ type Reader = Pick<User, "id" | "role"> | null;
 
 /** What was typed shows only to whoever typed it, and to the owner: others may have no right to see it. */
 function describeIssue(issue: SyncIssue, reader: Reader): string {
-  const { label, typed, isDeletion } = issue;
+  const { label, typed, isDeletion, reason, message } = issue;
+  if (reason === "staff") return `${label}（${partAdvice(message).text}）`;
   const isOpen = typed && (reader?.role === "owner" || reader?.id === typed.userId);
   return `${label}（${isDeletion ? "删除没有生效：" : ""}${describeLoss(issue)}${isOpen ? `；当时填的是：${typed.text}` : ""}）`;
 }
@@ -141,11 +142,20 @@ export function describeSyncIssues(issues: readonly SyncIssue[], reader: Reader 
   const named = shown.map((issue) => describeIssue(issue, reader)).join("；");
   const more = issues.length > shown.length ? ` 等 ${issues.length} 条` : "";
   if (issues.every(({ reason }) => reason === "others")) return `${named}${more}。记的人可能已经没有这项权限。`;
-  if (issues.every(({ reason }) => reason === "staff")) return `${named}${more}。`;
+  // One advice does for all that it is about.
+  const advise = (adviceOf: (issue: SyncIssue) => string) =>
+    [...new Set(issues.map(adviceOf))]
+      .flatMap((advice) => {
+        const about = issues.filter((issue) => adviceOf(issue) === advice).map((issue) => describeIssue(issue, reader));
+        return [about.join("；"), advice].filter(Boolean).map((text) => `${text}。`);
+      })
+      .join("");
+  if (issues.every(({ reason }) => reason === "staff")) return advise(({ message }) => partAdvice(message).advice);
   if (issues.every(({ reason }) => reason === "late")) {
     return `${named}${more}。请再数一次，对不上就到「资金账户」改当前余额。`;
   }
-  if (issues.every(isPaidTwice)) return `${named}${more}。${advisePaidTwice(issues)}。`;
+  // Nobody has to enter an order again that is paid or gone.
+  if (issues.every(({ reason, lostMoney }) => lostMoney && reason !== "rejected")) return advise(adviseMoney);
   if (issues.every(isForOwner)) return `${named}${more}。请店长补上。`;
   const advice = issues.some(({ reason }) => reason === "rejected")
     ? "。冲突的记录已刷新为云端版本；被拒绝的改动没有上传成功，请核对后重新操作。"
