@@ -1,5 +1,6 @@
 import { daysUntil, formatDate } from "../../../core/basics/dates";
 import { readNumeral } from "../../../core/basics/numerals";
+import { rememberEach } from "../../../core/basics/rememberEach";
 import { namesOf } from "../../../core/reading/names";
 import { isA, type NameKind, type Piece, type PieceOf } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
@@ -454,7 +455,8 @@ const CLAIMS_DEBT = /^(?!.*[单笔]).*(?:[一总]共|合计|就|只)[^,，]{0,2}
 
 const OURS = /^(?:(?:[我他]们)?店里|[我他]们|咱们?)$/;
 
-export function readQuestion(sentence: Sentence): Question {
+/** Whoever may answer asks for it anew. */
+export const readQuestion = rememberEach((sentence: Sentence): Question => {
   const { shop, now, typed } = sentence;
   const all = withoutVisit(questionPieces(sentence));
   const said = saidOf(all);
@@ -561,7 +563,7 @@ export function readQuestion(sentence: Sentence): Question {
     unread: isBooked ? [] : unread.map(({ text }) => text.trim()),
     unknown,
   };
-}
+});
 
 /** Whether it says nothing that no rule knows, and names nobody whom it could mean as well as another one. */
 export const isClear = ({ unread, names, days, figures }: Question) =>

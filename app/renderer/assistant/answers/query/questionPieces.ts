@@ -212,7 +212,7 @@ function piecesOf(said: readonly Piece[], { customerNames = [], payeeNames = [] 
 }
 
 /** The sentence with the words of questions in it. */
-export const questionPieces = ({ pieces, shop, now }: Sentence) =>
+export const questionPieces = rememberEach(({ pieces, shop, now }: Sentence): readonly Piece[] =>
   ofOneYear(withoutTalk(piecesOf(pieces, shop), pieces), now).map((piece, place, all): Piece => {
     if (isA("period", "day")(piece) && UNTIL.test(all[place - 1]?.text ?? "")) {
       return beginsAt(all.slice(0, place - 1), piece, all) ? piece : untilThen(piece, formatDate(now));
@@ -241,7 +241,8 @@ export const questionPieces = ({ pieces, shop, now }: Sentence) =>
     if (before?.kind === "count" && all[place - 2]?.kind === "goods" && all[place - 2]?.text.endsWith(piece.text))
       return { ...piece, kind: "filler" };
     return calledOtherwise(piece, shop, before);
-  });
+  }),
+);
 
 /** 小陈上个月一共拿了多少钱 names no goods that he would have taken. */
 const isOfPay = (piece: Piece) =>
