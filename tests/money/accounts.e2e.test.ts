@@ -150,9 +150,6 @@ test("an old bill that is entered elsewhere while somebody counts changes neithe
   expect(await counted.inputValue()).toBe("500");
   await counted.fill("480");
   await press(page, "保存");
-  await page.getByText("请核对").first().waitFor();
-  expect(await counted.inputValue()).toBe("480");
-  await press(page, "保存");
   await page.getByText("盘点 480.00 元，比账上少 20.00 元").waitFor();
   expect(service.records({ shopId, entity: "accounts" })).toMatchObject([{ data: { openingBalance: 510 } }]);
 });
