@@ -497,6 +497,7 @@ describe("the draft", () => {
     ["下午两点来电话，明天要名片3盒", undefined, "2026-03-11 18:00"],
     ["还差3盒名片明天给", undefined, "2026-03-11 18:00"],
     ["名片3盒，30号开业", undefined, ""],
+    ["名片3盒 明天下午拿 钱还没给", undefined, "2026-03-11 15:00"],
   ])("%s is of the day %s, and due %s", (text, businessDate, deliveryAt) => {
     const draft = draftOf(text, [BOXED]);
     expect([draft.businessDate, draft.deliveryAt]).toEqual([businessDate, deliveryAt]);
