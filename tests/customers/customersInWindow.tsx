@@ -22,6 +22,7 @@ export function show(caps: readonly CapKey[]) {
     ...{ products: [], orders: [], prepays: [], accounts: [], settings: {} },
     ...{ canWrite: true, writeBlockReason: "" },
     toast() {},
+    latest: () => undefined,
     saveCustomer: async (record: Customer) => void saved.push(record),
     can: (cap: CapKey) => caps.includes(cap),
   } as unknown as AppStore;
