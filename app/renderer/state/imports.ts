@@ -280,7 +280,7 @@ export function createImports(
             openingDate,
             typedOpening,
             keptMoney: 0,
-            foundMore: 0,
+            foundMore: undefined,
             countedAt,
             updatedAt: importedAt,
           };
