@@ -113,6 +113,8 @@ function readChange(order: Order, sentence: Sentence, data: QueryData): { told: 
       .map((clause) =>
         clause
           .replace(/^[订做印拿要]?的|(?:行不行|可不可以|好不好|[行好]吗|可以吗)$/g, "")
+          // 台历是三十本，不是四十
+          .replace(/(?<!不)是(?=[\d一二两三四五六七八九十百]+[张本个盒条面])/, "改成")
           // 台历30够了
           .replace(/(\d+)([张本个盒条面]?)就?够了?$/, (_, figure, own) => `改成${figure}${own || unit}`),
       )
