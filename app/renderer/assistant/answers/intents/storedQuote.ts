@@ -5,6 +5,7 @@ import { customerNameNow } from "../../../core/customers";
 import { isA, textOf } from "../../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../../core/reading/readSentence";
 import type { Quote } from "../../../core/records/quote";
+import { readOrder } from "../../../extract/drafts/asOrder";
 import { draftAsSaved } from "../../../extract/drafts/quoteDraft";
 import { reviseQuoteDraft } from "../../../extract/drafts/quoteRevision";
 import type { QueryData } from "../askOptions";
@@ -17,7 +18,8 @@ const QUOTE = /^.*?报价单?[里上]?的?[,，\s]*/;
 
 /** The quote with what the sentence changes in it, in words; empty where only its page can tell. */
 export function changeOfQuote(sentence: Sentence, data: QueryData): { quote: Quote; told: string } | undefined {
-  const { pieces, shop, now } = sentence;
+  // 律所 is 东方律所 here as in an order.
+  const { pieces, shop, now } = readOrder(sentence);
   const said = textOf(pieces);
   const [name, other] = pieces.find(isA("customer"))?.meant ?? [];
   if (!name || other || !QUOTE.test(said) || !soundsLikeChange(sentence)) return undefined;
