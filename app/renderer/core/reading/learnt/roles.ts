@@ -95,7 +95,10 @@ export function findNewcomers({ pieces, typed }: Pick<Sentence, "pieces" | "type
     if (role !== "who") return [];
     // 上个月酒店的挂账 names no 月酒店.
     const day = pieces.find((piece) => isA("day", "period")(piece) && piece.at < at && endOf(piece) > at);
-    return text.slice(day ? endOf(day) - at : 0).replace(AROUND_NAME, "");
+    // 顺达物流两台车 begins to count behind the name.
+    const end = at + text.length;
+    const count = pieces.find((piece) => isA("count")(piece) && at < piece.at && piece.at < end && endOf(piece) > end);
+    return text.slice(day ? endOf(day) - at : 0, count && count.at - at).replace(AROUND_NAME, "");
   });
   // 王芳姐让我开一单; but 小李 alone may buy something.
   const isOurs = (name: string) =>
